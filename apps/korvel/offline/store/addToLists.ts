@@ -2,7 +2,8 @@ import { newUuid } from '@/platform/values/newUuid';
 import type { Item } from './businessRecord';
 
 /**
- * An item without what every one is given. Two devices that may do the same at once name it by its matter.
+ * An item without the fields that `addToLists` sets. Where two devices may add the same thing at once, its
+ * `id` follows from that thing.
  */
 export type NewItem<I extends Item> = Omit<
   I,
@@ -11,7 +12,7 @@ export type NewItem<I extends Item> = Omit<
   id?: string;
 };
 
-/** A record of before a list came lacks it. */
+/** A record may be older than one of its lists, and lack it. */
 type Lists<Name extends string> = { [List in Name]?: readonly Item[] };
 
 export type AdditionsTo<R, Name extends keyof R> = {
@@ -20,7 +21,7 @@ export type AdditionsTo<R, Name extends keyof R> = {
     : never;
 };
 
-/** The record with these items behind all that are known; the very same where it has them already. */
+/** Adds new items at the end of the record's lists. Answers the same object if it has them all already. */
 export function addToLists<Name extends string, R extends Lists<Name>>(
   record: R,
   lists: readonly Name[],

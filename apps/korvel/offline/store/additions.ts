@@ -31,7 +31,10 @@ const QUANTITY_PARTS = 10_000;
 
 const whole = (value: number | undefined, parts: number) => Math.round((value ?? 0) * parts) || 0;
 
-/** Whatever a record of another version lacks, it is stored: with figures that nobody can read it adds nothing. */
+/**
+ * The text for a record's column `adds`. A record of another version may lack what `additionsOf` reads: it is
+ * stored all the same, and adds nothing.
+ */
 export function additionsToStore<R>(additionsOf: AdditionsOf<R>, record: R): string {
   try {
     return storedAdditions(additionsOf(record));
@@ -93,18 +96,18 @@ const LAYOUT = '1';
 const note = (name: string, layout: string) =>
   `INSERT OR REPLACE INTO layouts VALUES ('${name}', '${layout}')`;
 
-/** How many rows of before are counted at once, while a till may wait for its file. */
+/** How many existing rows are counted in a step, while a till may wait for its file. */
 const FEW = 500;
 
-/** Answers which kinds are left to count. At most starts there are none. */
+/** The kinds with existing rows that are still to be counted. At most starts there are none. */
 export const leftToCount = readOnce(async (sql): Promise<ReadonlySet<string>> => {
   const rows = await sql.all<{ kind: string }>('SELECT kind FROM figures_to_count');
   return new Set(rows.map(({ kind }) => kind));
 });
 
 /**
- * Gives a table its column `adds`, and has the sums follow it. What was there before is counted later, while nobody waits:
- * see `countEarlier`. Answers whether there may be anything to count.
+ * Gives a table its column `adds`, and makes the triggers that keep the sums. Existing rows are counted
+ * later, while nobody waits: see `countSome`. Answers whether there may be any.
  */
 export async function prepareAdditions(sql: SqlExecutor, table: string, version: number): Promise<boolean> {
   const layout = `${LAYOUT}:${version}`;
@@ -118,7 +121,7 @@ export async function prepareAdditions(sql: SqlExecutor, table: string, version:
       `CREATE TABLE IF NOT EXISTS figures (place INTEGER NOT NULL, span INTEGER NOT NULL, part INTEGER NOT NULL,
         count INTEGER NOT NULL, amount INTEGER NOT NULL, quantity INTEGER NOT NULL, cost INTEGER NOT NULL,
         PRIMARY KEY (place, span, part)) WITHOUT ROWID`,
-      // Notes for which kinds of records earlier rows are still to be counted: those below this one.
+      // By kind: the rows below this rowid are still to be counted.
       'CREATE TABLE IF NOT EXISTS figures_to_count (kind TEXT PRIMARY KEY, below INTEGER NOT NULL)',
       ...(isNew
         ? [
@@ -141,8 +144,8 @@ export async function prepareAdditions(sql: SqlExecutor, table: string, version:
 }
 
 /**
- * Counts some of the records that were there before their kind added anything, or added something else: newest first.
- * Answers whether there are more.
+ * Counts some existing rows whose kind adds something for the first time, or something else than before: the
+ * newest first. Answers whether there are more.
  */
 export async function countSome<R>(
   sql: SqlExecutor,

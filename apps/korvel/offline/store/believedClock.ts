@@ -17,11 +17,11 @@ const believed = createJsonStore<Believed>({
   owner: 'installation',
 });
 
-/** Nobody's sales end up on another day for a few minutes. */
+/** A clock that is wrong by less than this isn't doubted: hardly a sale ends up on another day. */
 export const NOTICED_MS = 10 * 60_000;
-/** A shop is closed for a few days. After a longer while it costs one press to say that the date is right. */
+/** A shop may be closed for a few days. After a longer pause somebody has to say that the date is right. */
 const LONGEST_REST_MS = 7 * 24 * 60 * 60_000;
-/** A clock that stands before this has lost its time with an empty battery. */
+/** A clock that shows an earlier time than this has lost its time with an empty battery. */
 export const APP_BEGAN = Date.UTC(2026, 0, 1);
 
 let isKnownWrong = false;

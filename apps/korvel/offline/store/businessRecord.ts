@@ -20,7 +20,7 @@ export interface RecordQuery {
   /** A condition on the declared columns, and `id`, `branch_id`, `updated_at`. */
   where?: string;
   params?: readonly SqlValue[];
-  /** A text that the column `search` has to hold, in its form. */
+  /** A text that the column `search` has to hold, as `searchForm` writes it. */
   search?: string;
   order?: string;
   limit?: number;
@@ -49,7 +49,10 @@ export interface Item {
   at: string;
   deviceId: string;
   sittingId?: string;
-  /** The tablet in a kitchen or at the tables that told this device of it: whoever hands it in has not said it. */
+  /**
+   * The device of a kitchen or an order taker that told this one of the item: whoever sends it to the cloud
+   * didn't enter it.
+   */
   toldBy?: string;
   /** Written by the cloud alone. */
   sentBy?: Sender;

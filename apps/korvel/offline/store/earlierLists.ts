@@ -26,8 +26,8 @@ function valueIn(text: string | null): Record<string, unknown> {
 }
 
 /**
- * Takes the list into rows, once. The value lets go of it at the start after, when the rows are surely stored: what has
- * been deleted meanwhile does not come back, and nothing stays behind that no reset would find.
+ * Stores the records of the list as rows, once. The list itself is removed at the next start, when the rows are surely
+ * stored: what has been deleted meanwhile does not come back, and nothing stays behind that no reset would find.
  */
 export async function takeEarlierList<R>(
   sql: SqlExecutor,

@@ -5,7 +5,7 @@ import type { Together } from './businessFile';
 import type { BusinessRecord } from './businessRecord';
 import type { RecordTable } from './recordTable';
 
-/** Two phones that are apart enter the same thing by its name alone: it is there once. */
+/** An id that follows from the name: when two phones that are apart enter the same thing, it is there once. */
 export async function idByName<R extends BusinessRecord>(
   kind: Pick<RecordTable<R>, 'name' | 'get'>,
   { businessId, branchId = '' }: { businessId: string; branchId?: string },

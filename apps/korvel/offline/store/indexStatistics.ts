@@ -5,7 +5,7 @@ export const STATISTICS = 1;
 
 const MANY = 1_000_000;
 const STATE = /^(is|has)_|(^|_)(status|type|kind|counts|differs|resolved)$/;
-/** One record of how many has the value that somebody asks for. */
+/** For each column: one in how many records has the value that is looked for. */
 const rarities: Readonly<Record<string, number>> = {
   business_id: 10,
   branch_id: 2,
@@ -16,7 +16,7 @@ const rarities: Readonly<Record<string, number>> = {
 };
 const rarityOf = (column: string) => rarities[column] ?? (STATE.test(column) ? 100 : 1000);
 
-/** The transactions in which something was told that SQLite has yet to read. */
+/** The transactions in which statistics were written that SQLite has yet to read. */
 const told = new WeakSet<SqlExecutor>();
 
 /**
@@ -41,7 +41,7 @@ export function statisticsOf(
     INSERT INTO sqlite_stat1 (tbl, idx, stat) VALUES ${rows.join()}`;
 }
 
-/** Makes the table of statistics where there is none. Whoever asks for it fills it. */
+/** Has SQLite make its table of statistics where there is none. The caller fills it. */
 export async function openStatistics(sql: SqlExecutor): Promise<void> {
   if (!told.has(sql)) await sql.run('ANALYZE sqlite_schema');
   told.add(sql);

@@ -76,7 +76,7 @@ function openStore<T>(key: string, options: ValueOptions<T>): JsonStore<T> {
   /** Counts what makes a read that is under way outdated. */
   let writes = 0;
   let forgotten = 0;
-  /** Counts the looks at what others have written: the answer to an earlier one comes too late. */
+  /** Counts the reads after another tab has written: only the answer to the newest one counts. */
   let looks = 0;
 
   const hold = (value: T, text: string | null): Held<T> => ({
@@ -164,10 +164,7 @@ function openStore<T>(key: string, options: ValueOptions<T>): JsonStore<T> {
     held = undefined;
   }
 
-  /**
-   * Called when another tab has written: the old value stands until the new one is read, so that no screen
-   * goes blank.
-   */
+  /** Called when another tab has written. Screens show the old value until the new one is read. */
   async function readAgain() {
     const seen = writes + forgotten;
     looks += 1;

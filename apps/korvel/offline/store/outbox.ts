@@ -29,14 +29,17 @@ export type QueuedChange<E extends OutboxEntry> = E extends unknown ? Omit<E, Bo
 
 export interface OutboxOptions<E extends OutboxEntry> extends Omit<UploadOptions<E>, 'isReady'> {
   key: string;
-  /** Asked beside what every queue asks: whether records of these branches may go up now. */
+  /** A condition of this queue alone. Whether records of a branch may go up is asked for every queue. */
   isReady?(): Promise<boolean>;
   /** Low ones go first; equal ones keep the order in which they were queued. */
   rankOf?(entry: E): number;
   /** The queue's place in a pass of the sync, low first. */
   order?: number;
   flushDelayMs?: number;
-  /** Told of uploaded entries in the transaction that takes them out; `isCurrent` unless changed again since. */
+  /**
+   * Called with uploaded entries in the transaction that takes them out. `isCurrent`: nobody has changed the
+   * record since.
+   */
   uploaded?(entries: ReadonlyArray<{ entry: E; isCurrent: boolean }>, together: Together): Promise<unknown>;
 }
 
@@ -154,12 +157,12 @@ export function createOutbox<E extends OutboxEntry>(options: OutboxOptions<E>): 
   }
 
   async function flush(): Promise<void> {
-    // Each sale has all queues looked at, and fills a few: to take turns with other tabs costs more than to look.
+    // Each sale flushes all queues and fills only a few of them. To look is cheaper than to take turns with other tabs.
     if (!(await canGoUp())) return;
     const { hasMore } = await upload();
     if (!(await canGoUp()) || !(await isReady())) return;
     if (hasMore) schedule(0);
-    // Entries that came while this upload ended go up in a moment, and take the rest along.
+    // Entries that came meanwhile have their own flush scheduled, which takes the rest along.
     else if (timer === undefined) schedule(AGAIN_DELAY_MS);
   }
 

@@ -16,7 +16,7 @@ export interface PlainOptions<F extends RecordFields> extends Pick<KindOptions<P
   /** The name of one such record: "Supplier". */
   called: string;
   fields: F;
-  /** Names go up, days down. */
+  /** The field by which lists are sorted: a name from A to Z, a day with the newest first. */
   listedBy: {
     [Name in keyof F]: F[Name] extends { kind: 'text' | 'day'; needed: string } ? Name : never;
   }[keyof F] &
@@ -38,8 +38,8 @@ const hasColumn = ({ kind }: RecordField) =>
   ['day', 'amount', 'quantity', 'yesNo', 'choice', 'link'].includes(kind);
 
 /**
- * Records of a branch that say all of themselves by their fields: their form, check, list, file and search follow, their
- * place in the cloud is `korvel_<name>`, and the change bus calls them by their name.
+ * Declares records of a branch that consist of their fields: form, check, list, file and search follow from
+ * these. Their table in the cloud is `korvel_<name>`, and the change bus calls them by their name.
  */
 export function declarePlainRecords<const F extends RecordFields>(options: PlainOptions<F>): PlainRecords<F> {
   const { called, fields, listedBy, access, ...inherited } = options;
@@ -76,7 +76,7 @@ export function declarePlainRecords<const F extends RecordFields>(options: Plain
           .join('\n'),
     },
     indexes: [`branch_id, ${column}`],
-    // Records of before are searched by what is searched now.
+    // When other fields are searched than before, the column `search` is computed anew.
     version: fnv1a(searched.map(([name]) => name).join()),
     cloud: wholeRecord({ table: `korvel_${options.name}` }),
   });

@@ -1,7 +1,7 @@
 const QUIET_MS = 15_000;
 let usedAt = 0;
 
-/** Somebody has sold or looked for something: what only tidies up the file waits. */
+/** Called when somebody saves or searches: work that only tidies up the file waits for a pause. */
 export function noteUse(): void {
   usedAt = Date.now();
 }

@@ -21,7 +21,7 @@ interface Held {
 export type FieldKind = keyof Held;
 
 interface FieldOptions {
-  /** The sentence that says what to put there. Absent: it may stay empty. A number that is needed is above zero. */
+  /** What the form says where the field is empty. Absent: it may stay empty. A number that is needed is above zero. */
   needed?: string;
   /** Found by what is typed into a search. Linked records are found by their names anyway. */
   isSearched?: true;
@@ -59,7 +59,7 @@ export interface LinkedKind extends Naming<BusinessRecord> {
   getMany(scope: RecordScope, ids: readonly string[]): Promise<BusinessRecord[]>;
 }
 
-/** A typing error in an option would otherwise pass for one more. */
+/** Refuses names that `Known` lacks: a typing error would otherwise pass for one more option. */
 type Exact<Options, Known> = Options & { [Name in Exclude<keyof Options, keyof Known>]: never };
 
 const field =

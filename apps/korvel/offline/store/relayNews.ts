@@ -3,9 +3,8 @@ import { isMade } from './madeNames';
 import { deleteNotes, IDS_OF_A_STATEMENT, inSlices, placeholders } from './storeDatabase';
 import { type BranchScope, registerStore } from './storeRegistry';
 
-// The records that this device has learned of, from its own people or from others, numbered in the
-// transaction in which it learned of them. Each other device of the branch is sent what is above the number
-// that it has confirmed: the store is the queue.
+// `relay_news` gives a number to each record that was changed here or came from elsewhere, in the transaction
+// that stores the record. Each other device of the branch is sent what is above the number that it has confirmed.
 
 declareTable({
   name: 'relay_news',
@@ -24,7 +23,7 @@ declareTable({
   },
 });
 
-/** A device without a relay writes nothing of this. */
+/** The condition for rows whose changes are noted: their branch has opened its news. See `openNews`. */
 export const isTold = (row: string) =>
   `EXISTS (SELECT 1 FROM relay_branches WHERE business_id = ${row}.business_id
      AND (branch_id = ${row}.branch_id OR ${row}.branch_id = ''))`;
@@ -54,7 +53,10 @@ export const newsAfter = (
     [number, businessId, branchId, ...kinds, limit],
   );
 
-/** Two counts: of orders with their goods, and of all else. So an order waits for one batch of a long catalogue at most. */
+/**
+ * How far a device has heard, in numbers of `relay_news`: one for orders with their goods, one for all else.
+ * So an order waits for one batch of a long catalogue at most.
+ */
 export type UpTo = readonly [orders: number, others: number];
 
 export interface Heard {
@@ -94,7 +96,7 @@ export async function tellLater(
   }
 }
 
-/** The marks stay for as long as an older copy may still bring a record back. */
+/** Notes which records were removed, so that no older copy on another device brings them back. */
 export async function noteRemoved(
   kind: string,
   records: ReadonlyArray<{ businessId: string; branchId?: string; id: string }>,
@@ -135,7 +137,7 @@ export async function removalTimes(
   return times;
 }
 
-/** Told by another device, and not by the cloud yet. */
+/** Notes records that another device has told and the cloud hasn't: see `sendUntaken`. */
 export async function noteUntaken(
   kind: string,
   { businessId, branchId }: BranchScope,
@@ -160,7 +162,7 @@ export const hasUntaken = async ({ businessId, branchId }: BranchScope): Promise
     ])
   ).length > 0;
 
-/** All of them, or those among the given. */
+/** The ids that `noteUntaken` has noted: all, or those in `among`. */
 export async function untakenOf(
   kind: string,
   { businessId }: { businessId: string },
@@ -191,7 +193,7 @@ registerStore({
   name: 'relay_news',
   async empty(branch) {
     await within(undefined, async ({ sql }) => {
-      // The numbering of the branch begins anew: others forget how far they had heard, and this device what it had.
+      // The next `openNews` begins a new numbering: the other devices then read it from its start, and this one theirs.
       if (!branch) {
         for (const table of ['news', 'branches', 'heard', 'untaken'])
           await sql.run(`DELETE FROM relay_${table}`);

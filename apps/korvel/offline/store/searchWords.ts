@@ -1,13 +1,12 @@
 import type { SqlValue } from '@/platform/storage/sqlite';
 
-// The index for searches among the records of years: every three letters of the column `search` stand in it.
-// It knows the records by their places in the file: whoever lets SQLite vacuum that has to make the indexes
-// anew.
+// The index for searches among the records of years: it holds every three letters of the column `search`, and
+// names records by their rowid. SQLite's VACUUM may change those: the indexes would have to be made anew.
 
-/** An index reads none of the records that stay; what stands in more of them is soon met in the order of the list. */
+/** If more records than this match, the index is not used: a list that is read in its own order soon meets some. */
 export const MOST_LOOKED_UP = 1000;
 
-/** The file itself keeps the words in step with the records from then on, whoever writes those. */
+/** The index, with triggers that keep it in step with the records, whoever writes those. */
 export const wordsIndexOf = (table: string) => ({
   name: `${table}_words`,
   column: 'search',
@@ -25,7 +24,7 @@ export const wordsIndexOf = (table: string) => ({
 const ROWS_OF_A_PART = 2000;
 
 /**
- * The statements that bring in the words of the records up to a place: in parts, since a till may want to
+ * The statements that index existing records up to the rowid `newest`: in parts, since a till may want to
  * sell between two of them.
  */
 export const earlierWords = (table: string, newest: number) =>
@@ -43,20 +42,22 @@ interface Found {
   where: string;
   params: SqlValue[];
   /**
-   * Stands behind the name of the table: few records are read by their places, whatever index has them in
-   * order.
+   * SQL that goes behind the name of the table: few records are read by their rowid, not by an index in the list's order.
    */
   hint: string;
 }
 
-/** The end of a text says most: numbers begin alike, and each letter more is looked up for all records that have it. */
+/** How many of a text's last letters are looked up first: numbers begin alike, and each further letter takes longer. */
 const LETTERS_OF_AN_END = 5;
 export const endOf = (text: string): string => [...text].slice(-LETTERS_OF_AN_END).join('');
 
-/** Asks such an index for these very letters. */
+/** The text for MATCH that finds exactly these letters. */
 export const lettersToMatch = (letters: string): string => `"${letters.replaceAll('"', '""')}"`;
 
-/** So many of those that hold its end say whether the whole text is any rarer: to look that up takes longer than all else. */
+/**
+ * How many records that hold a text's end are read to guess whether the whole text is rarer: to look up the
+ * whole text takes longest.
+ */
 const ASKED = 40;
 
 /** The condition that finds the records whose column `search` holds a text, in a table with such words. */
@@ -64,7 +65,7 @@ export async function whereFound(table: string, text: string, read: Read): Promi
   const holds = 'instr(search, ?) > 0';
   const parts = [...text].length < 3 ? [] : new Set([endOf(text), text]);
   for (const part of parts) {
-    // The table of words bears the name of the records' here: so this waits for their columns, too.
+    // The index is read under the name of the records' table, so that this waits for unfilled columns: see `fillFor`.
     const [found] = await read(
       `SELECT count(*) AS count, json_group_array(place) AS places FROM (
          SELECT rowid AS place FROM ${table}_words ${table} WHERE search MATCH ? LIMIT ${MOST_LOOKED_UP + 1})`,

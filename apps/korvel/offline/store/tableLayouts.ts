@@ -14,7 +14,7 @@ import {
   withoutFilling,
 } from './unfilledColumns';
 
-/** A start brings a hundred tables up to date. */
+/** The noted layouts of the file, by name. They are read once: a start prepares a hundred tables. */
 export const layoutsIn = readOnce(async (sql): Promise<ReadonlyMap<string, string>> => {
   if (!(await isMade(sql, 'layouts'))) {
     await sql.run('CREATE TABLE layouts (name TEXT PRIMARY KEY, layout TEXT NOT NULL)');
@@ -29,8 +29,8 @@ async function storedLayout(sql: SqlExecutor, name: string): Promise<string | nu
 }
 
 /**
- * Whether a table still has this earlier layout. The caller then brings it up to date, and notes so in
- * `layouts`.
+ * Whether the file has a table, index or trigger in this layout already. If not, the caller makes it, and
+ * notes the layout in `layouts`.
  */
 export const isStoredBefore = async (sql: SqlExecutor, name: string, layout: string): Promise<boolean> =>
   (await storedLayout(sql, name)) === layout;
@@ -53,9 +53,9 @@ export async function makeAsWritten(
 export const FIXED_COLUMNS = ['business_id', 'branch_id', 'id', 'updated_at', 'value', 'base'];
 
 export interface TableLayout extends FilledTable {
-  /** Another one when a column is computed in another way than before. */
+  /** Changes when a column is computed in another way than before. */
   version: number;
-  /** Which columns a version has changed; all, where it isn't named. */
+  /** The columns that each version has changed. A version that isn't named here has changed all. */
   changes?: Readonly<Record<number, readonly string[]>>;
   /** The columns of each index, behind `business_id`; behind WHERE, which rows it has. */
   indexes: readonly string[];
@@ -63,7 +63,9 @@ export interface TableLayout extends FilledTable {
   isSearched: boolean;
 }
 
-/** Which columns hold something else than they did in the stored layout: that of a table that never noted any has them all. */
+/**
+ * The columns that are new, or computed in another way than in the stored layout. Null: none was noted, so all of them.
+ */
 function changedColumns(stored: string | null, { version, columns, changes = {} }: TableLayout): string[] {
   const [before, known = ''] = stored?.split(':') ?? [];
   const kept = known.split(',');
@@ -80,8 +82,7 @@ const indexNameOf = (table: string, index: string) =>
   `${table}_by_${index.toLowerCase().replace(/[^a-z0-9]+/g, '_')}`;
 
 /**
- * The indexes that a stored layout has had made. Others may have made their own, which go by such names as
- * well.
+ * The names of the indexes that a stored layout had. Other files make indexes with such names, too, which have to stay.
  */
 const indexesOfLayout = (table: string, stored: string | null) => {
   const [, , ...indexes] = stored?.split(':') ?? [];

@@ -16,7 +16,7 @@ interface Line {
 
 const refuse = () => Promise.reject(new Error('There is something to do.'));
 
-/** Indexes and triggers are no such case: those of an earlier version may do something else. */
+/** Only tables: an index or a trigger of an earlier version may do something else under the same name. */
 const MAKES_MISSING = /^\s*CREATE TABLE IF NOT EXISTS (\w+)/;
 
 /**
@@ -33,7 +33,7 @@ export async function areInOrder(
     const of = (wanted: Line['about']) => lines.filter(({ about }) => about === wanted);
     const made = new Set(of('made').map(({ name }) => name));
     const looking: SqlExecutor = {
-      // What makes only what is missing does nothing where that is there.
+      // To make a table that is there already does nothing.
       run: async (text) => (made.has(MAKES_MISSING.exec(text)?.[1] ?? '') ? { changes: 0 } : refuse()),
       all: refuse,
       first: refuse,

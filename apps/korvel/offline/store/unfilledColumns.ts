@@ -1,8 +1,8 @@
 import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
 
-// After an update, the rows of before get a new column, or one that is computed in another way, while people already sell:
-// a few at a time, the newest first. An index over years of sales takes a browser seconds, and is made when nobody sells.
-// Whoever reads such a column until then, or what the file itself has worked out from it, has the rest done before the answer.
+// After an update, existing rows get the columns that are new or computed in another way while people already sell:
+// a few at a time, the newest first. An index over years of sales takes a browser seconds, and is made when nobody
+// sells. A statement that reads such a column, or a table that triggers fill from it, has the rest done first.
 
 export interface FilledTable {
   name: string;
@@ -12,10 +12,10 @@ export interface FilledTable {
 }
 
 export interface MissingIndex {
-  /** The first column of its own: without it nobody looks there. */
+  /** The first column that not every table has: only statements that name it need the index. */
   column: string;
   sql: string;
-  /** The statement only completes an index that stands already. */
+  /** The statement only adds rows to an index that exists. */
   isPart?: true;
 }
 
@@ -23,9 +23,9 @@ interface Unfilled {
   table: FilledTable;
   columns: readonly string[];
   indexed: readonly string[];
-  /** Tables that follow from the columns, by triggers. */
+  /** Tables that triggers fill from these columns. */
   derived: Set<string>;
-  /** Tables whose triggers read the columns of other rows: nothing is written there before. */
+  /** Tables whose triggers read these columns: before anything is written there, the columns are filled. */
   readBy: Set<string>;
 }
 
@@ -58,13 +58,13 @@ const writeLeft = (sql: SqlExecutor, name: string, left: Left) =>
     : sql.run('DELETE FROM layouts WHERE name = ?', [noteOfUnfilled(name)]);
 
 const ROWS_OF_A_STEP = 500;
-/** While a till may wait for its file. */
+/** The rows of a step while a till may wait for the file. */
 const FEW = 50;
 
-/** The executors behind those that look out for unfilled columns. */
+/** The plain executor behind each one that `withFilled` has made. */
 const plain = new WeakMap<SqlExecutor, SqlExecutor>();
 
-/** Answers the executor for statements that name columns, and read none. */
+/** The executor for statements that need no filled columns, even if they name some. */
 export const withoutFilling = (sql: SqlExecutor): SqlExecutor => plain.get(sql) ?? sql;
 
 /** Fills some rows. Answers whether there are more. */
@@ -128,7 +128,10 @@ const targetsOf = (sql: string) =>
     ([, target = '']) => (target === 'SET' ? [] : target),
   );
 
-/** Finds what the file works out from the columns. Answers false where that can't wait for them. */
+/**
+ * Finds the tables that triggers fill from the columns. False: the triggers read or change this very table,
+ * so that its columns have to be filled at once.
+ */
 async function findDerived(
   sql: SqlExecutor,
   { table, columns, derived, readBy }: Unfilled,
@@ -153,7 +156,7 @@ async function findDerived(
   return !derived.has(table.name);
 }
 
-/** Names columns, and reads none. */
+/** Statements that name columns and read none. */
 const READS_NOTHING = /^\s*(CREATE (TRIGGER|(UNIQUE )?INDEX)|INSERT( OR \w+)? INTO \w+ \([^)]*\)\s*VALUES)\b/;
 const ALL_COLUMNS = /\bSELECT (\w+\.)?\*/;
 
@@ -168,7 +171,7 @@ function needs(sql: string, { table, columns, indexed, derived, readBy }: Unfill
   );
 }
 
-/** Inside a transaction: what it reads is filled first. */
+/** The executor of a transaction that fills columns before a statement reads them. */
 export function withFilled(sql: SqlExecutor): SqlExecutor {
   const filled = new Set<Unfilled>();
   async function fill(text: string) {
@@ -206,7 +209,7 @@ function forget(one: Unfilled) {
   if (unfilled.get(one.table.name) === one) unfilled.delete(one.table.name);
 }
 
-/** Outside of a transaction: between the steps others have their turn. */
+/** Fills what a statement reads outside of a transaction: others can write between the steps. */
 export async function fillFor(text: string, write: Write): Promise<void> {
   for (const one of unfilled.values()) {
     if (!needs(text, one)) continue;
@@ -216,7 +219,7 @@ export async function fillFor(text: string, write: Write): Promise<void> {
   }
 }
 
-/** While nobody waits for it. `quiet` resolves when nobody has sold anything for a while. */
+/** Fills the columns of a table in the background. `quiet` resolves when nobody has sold anything for a while. */
 export async function fillBehind(
   name: string,
   write: Write,
@@ -230,7 +233,7 @@ export async function fillBehind(
   forget(one);
 }
 
-/** Adds columns to an existing table and fills them later. For a few rows that is not worth the waiting. */
+/** Notes the columns and indexes that an existing table still needs, and has them filled later; a few rows at once. */
 export async function leaveUnfilled(
   given: SqlExecutor,
   table: FilledTable,
@@ -249,7 +252,7 @@ export async function leaveUnfilled(
   else await finish(sql, table);
 }
 
-/** Goes on where the app was closed. */
+/** Takes up the noted columns and indexes of a table, also those from before the app was closed. */
 export async function fillLater(given: SqlExecutor, table: FilledTable): Promise<void> {
   const left = await readLeft(withoutFilling(given), table.name);
   if (!left) return;
@@ -258,7 +261,7 @@ export async function fillLater(given: SqlExecutor, table: FilledTable): Promise
   unfilled.set(table.name, { table, columns, indexed, derived: new Set(), readBy: new Set() });
 }
 
-/** Once all tables are there, with their triggers. */
+/** Called once all tables and their triggers are there: finds what triggers fill from unfilled columns. */
 export async function followUnfilled(given: SqlExecutor): Promise<void> {
   const sql = withoutFilling(given);
   for (const one of unfilled.values()) {

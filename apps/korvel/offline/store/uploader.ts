@@ -25,14 +25,14 @@ export interface UploadOptions<E extends WaitingUpload> {
    * of them did not get through and it cannot be said which.
    */
   upload(batch: readonly E[]): Promise<Refusals | undefined>;
-  /** Told what goes up soon while others are on their way, to read it in the meantime. */
+  /** Called with the batch that goes up next, to read its records while another one is on its way. */
   readAhead?(batch: readonly E[]): Promise<unknown>;
   /** Answers the group of an entry: only entries of one group go up together. */
   groupOf(entry: E): string;
-  /** Answers other marks that a failure leaves on its entry: that it cannot get through as it is, say. */
+  /** Further fields that a failure sets on its entry: that it cannot get through as it is, say. */
   failureMarks?(error: unknown, entry: E): Partial<E> | null;
   isBlocked?(entry: E): boolean;
-  /** Told when a failure says nothing about itself. */
+  /** The `lastError` of a failure that has no message. */
   failureText: string;
   batchSize?: number;
   batchesPerFlush?: number;
@@ -54,9 +54,12 @@ export interface UploadQueue<E> {
    * they come last.
    */
   nextBatch(size: number, onTheirWay: readonly E[]): Promise<readonly E[]>;
-  /** Whether a batch that was read some time ago may still go up. Waits for nothing that is being read meanwhile. */
+  /** Whether a batch that was read ahead may still go up. Asked while the next ones are being read. */
   mayGoUp(batch: readonly E[]): Promise<boolean>;
-  /** Null removes an entry. Applies to the entries as they were sent: one that was queued meanwhile stays as it is. */
+  /**
+   * Stores what `outcome` answers for each sent entry; null removes it. An entry that was queued anew
+   * meanwhile stays as it is.
+   */
   settle(sent: readonly E[], outcome: (entry: E) => E | null): Promise<unknown>;
 }
 
@@ -69,7 +72,7 @@ const LONGEST_REST_MS = 60_000;
 const LONGEST_REST_OF_REFUSED_MS = 60 * 60_000;
 /** When one request after the other fails, the reason hardly lies with the entries: the rest waits. */
 const MAX_FAILURES = 10;
-/** So many batches are read before their turn: sometimes the device is slower than the line, sometimes the line is. */
+/** How many batches are read before their turn: sometimes the device is slower than the line, sometimes the line is. */
 const READ_AHEAD = 3;
 
 /**
@@ -88,7 +91,7 @@ export function createUploader<E extends WaitingUpload>(
   let atOnce = 1;
   /** Entries that went through are noted while the next upload is on its way: the line is never idle. */
   let unsettled: Array<() => Promise<unknown>> = [];
-  /** Read, and not settled yet. */
+  /** Entries that were read from the queue and are not settled yet. */
   const taken = new Set<E>();
 
   function failed(entry: E, error: unknown): E {
@@ -102,7 +105,7 @@ export function createUploader<E extends WaitingUpload>(
       nextAttemptAt: new Date(Date.now() + rest).toISOString(),
       ...options.failureMarks?.(error, entry),
     };
-    // Once the line is back, nobody waits for the end of a rest.
+    // Entries that failed for lack of a connection don't rest: they go up as soon as it is back.
     if (isConnectionLost(error) || isBlocked(marked)) delete marked.nextAttemptAt;
     return marked;
   }

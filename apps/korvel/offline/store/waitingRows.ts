@@ -5,8 +5,8 @@ import { isMade } from './madeNames';
 import { IDS_OF_A_STATEMENT, inSlices, placeholders } from './storeDatabase';
 import { registerStore } from './storeRegistry';
 
-// Everything that waits for the cloud, a row each, beside the records that it concerns: whoever stores a record stores
-// with it that the cloud has yet to hear of it.
+// The table `waiting` has a row for each record that the cloud has yet to get. It is in the same file as the
+// records, so that a record and its row are stored together.
 
 export interface WaitingRow {
   businessId: string;
@@ -62,8 +62,8 @@ declareTable({
 });
 
 /**
- * How many wait is asked with every sale, of every queue: the file itself keeps the counts, so that a month without a
- * network makes no till slower.
+ * Has triggers count the waiting rows of each queue. Every sale asks for the counts, and would take longer
+ * after a month without a network.
  */
 async function countWaiting(sql: SqlExecutor): Promise<void> {
   if (await isMade(sql, 'waiting_counts')) return;
@@ -74,7 +74,7 @@ async function countWaiting(sql: SqlExecutor): Promise<void> {
   const add = (row: string, count: number) =>
     `INSERT INTO waiting_counts VALUES (${row}.queue, ${row}.business_id, ${row}.branch_id, ${row}.blocked, ${count})
      ON CONFLICT DO UPDATE SET count = count + excluded.count;`;
-  // A row that merely takes the place of another would not count as a deletion.
+  // Where INSERT OR REPLACE replaces a row, SQLite runs no trigger for its deletion.
   await sql.run(`CREATE TRIGGER waiting_replaced BEFORE INSERT ON waiting BEGIN
     DELETE FROM waiting WHERE queue = NEW.queue AND business_id = NEW.business_id AND id = NEW.id; END`);
   await sql.run(`CREATE TRIGGER waiting_added AFTER INSERT ON waiting BEGIN ${add('NEW', 1)} END`);
@@ -175,7 +175,7 @@ export async function waitingGroups(
 export const allWaitingGroups = async (): Promise<string[]> =>
   (await readRows<{ batch: string }>('SELECT DISTINCT batch FROM waiting', [])).map(({ batch }) => batch);
 
-/** Entries of whoever sat here, without what the device tells of itself. */
+/** How many waiting entries people have made. What the device tells of itself belongs to no group. */
 export async function countEntered(): Promise<number> {
   const [found] = await readRows<{ count: number }>(
     "SELECT count(*) AS count FROM waiting WHERE batch <> ''",
@@ -192,7 +192,10 @@ export const refusedGroups = (): Promise<Array<{ group: string; count: number }>
     [],
   );
 
-/** Queues waiting records anew, as if they had been entered in this sitting: one that is on its way is refused once more. */
+/**
+ * Queues the records of these groups anew, as if they had been entered in `sitting`. The answer to an upload
+ * that is under way no longer counts for them.
+ */
 export async function handOver(groups: readonly string[], sitting = ''): Promise<void> {
   const queuedAt = await nextChangeTime();
   await within(undefined, async ({ sql }) => {
@@ -230,7 +233,7 @@ export async function waitingStates(
 
 export const placeKey = ({ businessId, id }: Place): string => `${businessId}\n${id}`;
 
-/** Updates entries without a change of place, with what an upload leaves on them. */
+/** Stores what a failed upload has noted on its entries. They keep their place in the queue. */
 export async function updateWaiting(
   queue: string,
   rows: readonly WaitingRow[],
@@ -271,7 +274,7 @@ export async function waitingBranches(queue: string): Promise<Map<string, string
 
 let latestTime = 0;
 
-/** A clock that is set back would make each rest longer by as much: they end. Asked every few seconds while something waits. */
+/** Ends the rests of refused entries when the clock was set back: each would last longer by as much. */
 async function endRestsOfWrongClock(now: number): Promise<void> {
   const wasSetBack = now < latestTime;
   latestTime = now;
