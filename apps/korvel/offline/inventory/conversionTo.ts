@@ -21,7 +21,10 @@ export const conversionBy = (factor: number): Conversion => ({
   price: (price) => roundQuantity(price / factor),
 });
 
-/** Goods as they stand somewhere. With their own ids, where they are goods of the business: what is said of those holds, too. */
+/**
+ * Goods as another branch, a file or an order has them. Goods of the business come with their ids: what is
+ * known of their units counts, too.
+ */
 export type Written = Partial<Measured & StockItem>;
 
 /**
@@ -45,7 +48,10 @@ export async function conversionTo(
   return factor === undefined ? undefined : conversionBy(factor);
 }
 
-/** A step is that of one unit, or of a pack of so many. Undefined where the pack holds no whole unit any more. */
+/**
+ * Converts a wholesale price, which is for single units or for a pack of `baseUnitQuantity`. Undefined: the
+ * pack would hold no whole number of units.
+ */
 function tierIn(tier: WholesaleTier, { factor, price }: Conversion): WholesaleTier | undefined {
   const { baseUnitQuantity = 1, minQuantity, unitPrice } = tier;
   if (baseUnitQuantity !== 1) {
@@ -56,10 +62,10 @@ function tierIn(tier: WholesaleTier, { factor, price }: Conversion): WholesaleTi
   return { ...plain, minQuantity: fewestOf(minQuantity, factor), unitPrice: price(unitPrice) };
 }
 
-/** Steps are whole numbers. */
+/** The least quantity for a price, as a whole number. */
 const fewestOf = (minimum: number, factor: number) => Math.max(1, Math.ceil(roundQuantity(minimum * factor)));
 
-/** All that goods say of their prices, costs and packs, for one of the new unit. */
+/** Converts the prices, costs and packs of goods to the new unit. */
 export function pricesIn<Goods extends Partial<PricedGoods>>(goods: Goods, conversion: Conversion): Goods {
   const { factor, price, quantity } = conversion;
   if (factor === 1) return goods;

@@ -40,7 +40,7 @@ export type InventoryStatusFilter =
 export interface InventoryFilter extends CatalogFilter {
   /** Unless given: all that can be counted. */
   kind?: 'stock' | 'supplies' | 'services' | 'uncounted';
-  /** Items that count as such whatever they are. */
+  /** The ids of items that are included, whatever their kind. */
   also?: readonly string[];
   except?: readonly string[];
   /** "expiring": what has expired, too. */
@@ -67,7 +67,7 @@ const kinds = {
   uncounted: "inventory_policy = 'none'",
 };
 
-/** Whether it has one: an item without a cost is sold without profit, one without a price not at all. */
+/** An item without a cost is sold without profit, one without a price not at all. */
 export type WithOrWithout = 'with' | 'without';
 
 const lacking = { cost: GOODS_MARKS.noCost, price: GOODS_MARKS.noPrice, barcode: GOODS_MARKS.noBarcode };
@@ -77,7 +77,10 @@ const COST_IS_KNOWN = `EXISTS (SELECT 1 FROM stock_levels level
   WHERE level.business_id = ? AND level.branch_id = ? AND level.item = catalog_items.id
     AND json_extract(level.value, '$.cost.unit') IS NOT NULL)`;
 
-/** Over `stock_states`: what a status is called on, out before expired before low. */
+/**
+ * The condition on `stock_states` for a status. An item that is both has the first of these: out of stock,
+ * expired or expiring, low.
+ */
 function statusCondition(status: InventoryStatusFilter): SqlPart {
   if (status === 'expiring') return { sql: 'first_expiry <= ?', params: [lastExpiringDay()] };
   if (status === 'out_of_stock' || status === 'not_counted') {
@@ -149,8 +152,8 @@ async function inventoryCondition(filter: InventoryFilter): Promise<SqlPart> {
 }
 
 /**
- * All that stand so, where nothing else narrows them: they are counted where their states are kept. To look each up among the
- * goods takes a browser seconds.
+ * Counts the items of a status in `stock_states` alone, where the filter asks for nothing else. To look each
+ * of them up among the goods takes a browser seconds.
  */
 function statesAlone({ businessId, branchId, kind, inventoryStatus, ...others }: InventoryFilter) {
   const isNarrowed = Object.values(others).some((wanted) => wanted !== undefined && wanted !== '');
@@ -252,10 +255,10 @@ export const expiringBatchesForItem = ({ batches }: Pick<InventoryRow, 'batches'
       /^\d{4}-\d{2}-\d{2}/.test(expiryDate) && expiryDate.slice(0, 10) <= lastExpiringDay(),
   );
 
-export type NamedItem = Pick<CatalogItem, 'id' | 'productId' | 'variantId' | 'itemKind' | 'inventoryPolicy'>;
+export type BriefItem = Pick<CatalogItem, 'id' | 'productId' | 'variantId' | 'itemKind' | 'inventoryPolicy'>;
 
 export interface InventorySummary {
-  /** Whatever leaves the stock when it is sold. */
+  /** All goods that can be counted. */
   total: number;
   lowStockCount: number;
   outOfStockCount: number;
@@ -263,7 +266,7 @@ export interface InventorySummary {
   notCountedCount: number;
   /** Expired goods included. */
   expiringCount: number;
-  /** How much of them: the batches that are due, not the item's others. */
+  /** The quantity in batches that expire soon or have expired, without the item's other batches. */
   expiringQuantity: number;
 }
 
@@ -316,18 +319,15 @@ export const inventoryRepository = {
     return found;
   },
 
-  /**
-   * The names of items, and whether they have stock: enough to change 20,000 at once, without reading their
-   * pictures.
-   */
-  async namesOf(
+  /** The ids of items, and whether they are counted: enough to change 20,000 at once, without reading their pictures. */
+  async briefItems(
     { businessId, branchId }: BranchScope,
     ids: readonly string[],
     together?: Together,
-  ): Promise<NamedItem[]> {
-    const found: NamedItem[] = [];
+  ): Promise<BriefItem[]> {
+    const found: BriefItem[] = [];
     for (const slice of inSlices(ids, 400)) {
-      const rows = await readRows<NamedItem & { variantId: string | null }>(
+      const rows = await readRows<BriefItem & { variantId: string | null }>(
         `SELECT id, product_id AS productId, variant_id AS variantId, item_kind AS itemKind,
            inventory_policy AS inventoryPolicy
          FROM catalog_items WHERE business_id = ? AND id IN (${placeholders(slice.length)}) AND +branch_id = ?`,

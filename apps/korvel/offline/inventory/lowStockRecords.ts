@@ -5,20 +5,22 @@ import { IS_COUNTED } from './countedGoods';
 import { USUAL_ALERT } from './stockAlertRecords';
 import './stockLedger';
 
-// How everything that a branch sells from its stock stands: low, out, well, or not counted yet. The file itself keeps the rows in step with
-// the goods, their stock and their alerts, so that 50,000 products are filtered and counted as fast as 500.
-//
-// Whether something expires soon depends on the day, and is asked of `first_expiry`.
+// The table `stock_states` says for each item whether its stock is low, out, normal or not counted yet. Triggers
+// keep it in step with the goods, their stock and their alerts, so that 50,000 products are filtered and counted
+// as fast as 500. Whether something expires soon depends on the day, and is asked of `first_expiry`.
 
-/** Raised when states follow from something else than before: all are then worked out anew. For an index alone nobody waits. */
+/**
+ * Raise it when states are worked out in another way than before: all are then made anew. For a new index
+ * alone that takes too long.
+ */
 const LAYOUT = '4';
 
 /** A query for other states than "normal" has to use these very words: SQLite finds the index by them. */
 export const ISNT_WELL = "state <> 'normal'";
 
 /**
- * A fifth of 4 pieces is less than one: the last piece counts as few as well, or nobody would be warned
- * before it is gone.
+ * The threshold of an alert in percent. A fifth of 4 pieces is less than one: the last piece counts as low
+ * all the same, or nobody would be warned before it is gone.
  */
 const partOfMost = `max(round(coalesce(level.peak, 0) * alert.amount / 100.0, 2),
   alert.amount > 0 AND coalesce(level.peak, 0) > 1)`;
@@ -44,13 +46,15 @@ const forget = (row: string, id: string) =>
 const workOut = (row: string, id: string) =>
   `${forget(row, id)} ${statesOf(`AND item.business_id = ${row}.business_id AND item.id = ${row}.${id}`)};`;
 
-/** How many there are of each state: the numbers on the dashboard cost the same for any number of goods. */
+/**
+ * Counts the items of each state in `stock_tallies`: the numbers on the dashboard cost the same for any number of goods.
+ */
 const tally = (row: string, change: 1 | -1) => `
   INSERT INTO stock_tallies VALUES (${row}.business_id, ${row}.branch_id, ${row}.state, ${change})
   ON CONFLICT (business_id, branch_id, state) DO UPDATE SET count = count + excluded.count;`;
 
 const triggers = [
-  // Rows of this list and of the catalogue's are never changed, but made anew.
+  // Rows of `stock_states` and `catalog_items` are never changed, but made anew.
   ['catalog_items', 'INSERT', workOut('NEW', 'id')],
   ['catalog_items', 'DELETE', forget('OLD', 'id')],
   ['stock_levels', 'INSERT', workOut('NEW', 'item')],
@@ -75,7 +79,7 @@ declareTable({
     await sql.run(`CREATE TABLE stock_states (
       business_id TEXT NOT NULL, branch_id TEXT NOT NULL, id TEXT NOT NULL, state TEXT NOT NULL,
       threshold REAL NOT NULL, first_expiry TEXT, PRIMARY KEY (business_id, id)) WITHOUT ROWID`);
-    // Nobody looks for what is well: most goods stand in neither index.
+    // Nobody searches for goods in normal stock: most are in neither index.
     await sql.run(`CREATE INDEX stock_states_by_state ON stock_states (business_id, branch_id, state, first_expiry, id)
       WHERE ${ISNT_WELL}`);
     await sql.run(`CREATE INDEX stock_states_by_first_expiry ON stock_states (business_id, branch_id, first_expiry, state, id)

@@ -4,7 +4,7 @@ import { makeAsWritten } from '@/apps/korvel/offline/store/tableLayouts';
 import type { InventoryMovement } from './types';
 import './stockLedger';
 
-/** A few a day, among the thousands that go with sales and orders. */
+/** Movements that people enter themselves: a few a day, among the thousands that go with sales and orders. */
 const BY_HAND = "type IN ('adjustment', 'damaged', 'expired', 'wastage', 'supplier_return', 'stock_count')";
 
 declareTable({

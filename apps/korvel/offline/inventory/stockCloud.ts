@@ -50,8 +50,8 @@ export interface SentMovements {
 }
 
 /**
- * When several counts were stored at once, the earlier comes first: what comes in at a price meets what is
- * left by then.
+ * Earlier movements first. Counts that were stored at once go in the order in which they were made: what a
+ * delivery does to the cost depends on what is left by then.
  */
 const inOrder = (a: InventoryMovement, b: InventoryMovement) =>
   a.createdAt.localeCompare(b.createdAt) || (a.countedAt ?? '').localeCompare(b.countedAt ?? '');
@@ -81,7 +81,10 @@ const IDS_OF_A_REQUEST = 100;
 const sameCause = ({ sourceId, type, productId, variantId }: InventoryMovement) =>
   [sourceId, type, productId, variantId ?? ''].join();
 
-/** Which of these movements are in the cloud's levels, whoever has sent them: of one that two devices have made, it keeps one. */
+/**
+ * The ids of those movements that are in the cloud's levels, whoever has sent them. When two devices have
+ * made the same movement, the cloud keeps one: it is found by its cause.
+ */
 export async function countedAmong(
   businessId: string,
   movements: readonly InventoryMovement[],

@@ -33,7 +33,7 @@ export type CostingMethod = 'weighted_average' | 'standard' | 'last_cost';
 /** What one unit in stock has cost. */
 export interface StockCost {
   unit: number;
-  /** The cause of the receipt that made it so, and what it was before: for when that is taken back. */
+  /** The cause of the delivery that has set this cost, and the cost before it: for when that delivery is taken back. */
   receipt?: string;
   before?: number;
 }
@@ -66,19 +66,19 @@ export interface InventoryMovement extends BusinessRecord {
   meterDelta?: number;
   /** What one unit was bought for, or made at. Absent: it comes and goes at what the stock has cost. */
   unitCost?: number;
-  /** The cause of the receipt that it takes back, or how the causes of all its receipts begin. */
+  /** For goods that go back: the cause of their delivery, or how the causes of all its parts begin. */
   undoes?: string;
   /** The part of the quantity that belongs to expiry batches; the rest has no known expiry. */
   lots?: LotChange[];
   reason?: string;
   createdAt: string;
-  /** The device's clock may have been wrong by then, as for a sale: the cloud puts it right by how far that is wrong when it sends. */
+  /** The device's clock may have been wrong. The cloud corrects the time by how far that clock is off when it sends. */
   isDateDoubtful?: boolean;
   createdBy?: string;
   sentBy?: Sender;
   /** The cause of the movement: the same cause changes an item once. */
   sourceId?: string;
-  /** The order for which a kitchen took the goods: it proves that, as a receipt does for everything else. */
+  /** The order for which a kitchen took the goods. It proves the movement to the cloud, as a receipt does for a sale. */
   orderId?: string;
   /**
    * For a count: how much there was, and when. Another till may tell later of what it had sold by then: the
@@ -86,15 +86,18 @@ export interface InventoryMovement extends BusinessRecord {
    */
   counted?: number;
   countedAt?: string;
-  /** The most that there ever was, where that is another from now on: in another unit, or without a slip of the finger. */
+  /**
+   * The new `peak` of the level, where that doesn't follow from the quantity: after a change of the unit, or
+   * of a mistyped count.
+   */
   peak?: number;
-  /** Makes good what was sold before the stock began. The cloud works that out itself, from what all tills tell. */
+  /** Takes out what was sold before the stock began. The cloud works that out itself, from what all tills tell. */
   isStart?: true;
-  /** The cloud's own: makes good what was moved in another unit. */
+  /** Made by the cloud alone: corrects what was moved in another unit. */
   isSettled?: true;
-  /** For a count of more than there ever was: the most before it. */
+  /** For a count that raises the level's `peak`: the peak before it. */
   peakBefore?: number;
-  /** The cloud's count of the item that was the first to hold it, once the cloud has answered: see `StockLevel.cloud`. */
+  /** The first `revision` of the cloud's level that includes this movement. Absent: the cloud has not answered yet. */
   countedIn?: number;
   /** The unit in which the device counted the goods that moved them: it may not have heard of another yet. */
   unit?: string;
@@ -143,11 +146,12 @@ export interface StockLevel extends BusinessRecord, StockSum {
   /** The newest movement that was made on this device. */
   ownMovementId?: string;
   /**
-   * The cloud's count, and after how many movements it stood so. Whatever is not in there has yet to go up.
+   * The level as the cloud has told it; `revision` is the number of movements in it. What it doesn't include
+   * has yet to go up.
    */
   cloud?: StockSum & {
     revision: number;
-    /** Up to which of them nothing is missing; absent: all. */
+    /** Up to this revision all movements are included; absent: up to `revision`. */
     wholeTo?: number;
     cost?: StockCost;
     peak?: number;

@@ -4,7 +4,7 @@ export type UnitDimension = 'weight' | 'volume' | 'count' | 'length' | 'time';
 export interface UnitFact {
   fromUnit: string;
   toUnit: string;
-  /** How many of the second one of the first is. */
+  /** How many `toUnit` one `fromUnit` is. */
   multiplier: number;
 }
 
@@ -56,7 +56,7 @@ const dimensionForCanonicalUnit = (unit: string): UnitDimension => CANONICAL_DIM
 /** "1 sack = 25000 g". */
 export interface UnitConversion extends UnitFact {
   dimensionalType?: UnitDimension;
-  /** Converts between weight and volume, as only one item does. */
+  /** Converts between weight and volume, which is different for each item. */
   densityConversion?: boolean;
   itemId?: string;
   precision?: number;

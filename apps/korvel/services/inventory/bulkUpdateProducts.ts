@@ -54,7 +54,7 @@ export async function bulkUpdateProducts(
   const { userId } = await requireRight('products.edit');
   let count = 0;
   await moveByHand(async (together) => {
-    const items = await inventoryRepository.namesOf(scope, ids, together);
+    const items = await inventoryRepository.briefItems(scope, ids, together);
     count = items.length;
     const ofUnit = unit?.trim() ? new Set(items.map(({ productId }) => productId)) : [];
     for (const product of await products.getMany(scope, [...ofUnit], together)) {

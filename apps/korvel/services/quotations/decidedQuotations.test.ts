@@ -201,7 +201,7 @@ test('goods of a quotation stay until their job is done, and go once the offer i
   });
   const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: 'Dan' });
   const begun = { ...quotes.newDraft(branch, { customerId }), groups: [newGroup([], { name: 'Well' })] };
-  const [item] = await inventoryRepository.namesOf(branch, [
+  const [item] = await inventoryRepository.briefItems(branch, [
     (await inventoryRepository.page(branch)).records[0]?.id ?? '',
   ]);
   const pump = {

@@ -15,9 +15,9 @@ import { recipes } from './recipeRecords';
 import { readStocked } from './stockedItems';
 import { itemOf, usesOfDish } from './uses';
 
-// Keeps how much each dish takes of which stock, so that a menu of 300 dishes knows how many of each can be
-// made as soon as any stock changes. The file notes which dishes have to be worked out anew, whoever changed
-// what they are made of: a form here, or another device.
+// The table `dish_uses` says how much each dish takes of which item, so that a menu of 300 dishes knows how
+// many of each can be made as soon as any stock changes. Triggers note in `dishes_due` which dishes have to
+// be worked out anew, whoever changed what they are made of: a form here, or another device.
 
 /** Raised when the rows are worked out in another way than before. */
 const LAYOUT = '1';
@@ -110,8 +110,8 @@ async function usesNow(scope: BranchScope, products: readonly string[], together
       const { components = [], yieldQuantity = 1 } = recipeInForce(own, from) ?? {};
       const starts = index === 0 ? ALWAYS.starts : from;
       const ends = times[index + 1] ?? ALWAYS.ends;
-      // The rows have also what can't be counted yet: its product, or what its unit is, may come with the
-      // next pull.
+      // An ingredient that can't be counted yet has a row with the quantity 0: when its product or unit comes
+      // with a pull, the dish is worked out anew.
       const unclear = components.map((part) => ({ ...itemOf(part), quantity: 0 }));
       const uses = [...unclear, ...usesOfDish({ components, yieldQuantity }, [], stock)];
       const rows = uses.map((use): [string, Row] => [
@@ -156,8 +156,8 @@ export interface Servings {
 }
 
 /**
- * How many of each dish can be made, or lie there ready, by the dish's id in the catalogue. One without a recipe has no entry.
- * The file counts them itself: to hand over what 300 dishes are made of would take ten times as long.
+ * How many of each dish can be made, or are ready, by the dish's id in the catalogue. A dish without a recipe
+ * has no entry. SQLite counts them: to read what 300 dishes are made of would take ten times as long.
  */
 export async function servingsOf(
   scope: BranchScope,
@@ -168,7 +168,7 @@ export async function servingsOf(
   const now = new Date().toISOString();
   const found = new Map<string, Servings>();
   for (const slice of inSlices(dishes, 400)) {
-    // Beside a minimum, SQLite answers the row that has it.
+    // SQLite answers `part` of the row that has the minimum.
     const rows = await readRows<{ dish: string; fewest: number | null; part: string }>(
       `SELECT dish, part, min(CASE WHEN uses.quantity > 0 AND (level.entered_at IS NOT NULL OR uses.item = dish)
          THEN CAST(round(max(0, coalesce(level.quantity, 0)) / uses.quantity, 6) AS INTEGER) END) AS fewest

@@ -2,7 +2,10 @@ import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord'
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 
-/** Servings that were made ahead. They are an expiry batch of the dish, under the same id: how many are left, that says. */
+/**
+ * Portions of a dish that were cooked before anybody ordered. The dish has an expiry batch with the same id
+ * in stock, which says how many are left.
+ */
 export interface ProductionBatch extends BusinessRecord {
   branchId: string;
   menuProductId: string;

@@ -1,7 +1,7 @@
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import type { Activation, RecipeVersion } from './types';
 
-/** Earlier versions had one time of their own, and said so in their head. */
+/** Earlier versions of the app stored these fields in a recipe, in place of `activations`. */
 interface EarlierVersion {
   active?: boolean;
   effectiveFrom?: string;

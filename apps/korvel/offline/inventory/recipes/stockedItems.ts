@@ -17,7 +17,7 @@ export interface StockedItem extends Stocked {
 const listedCostOf = (product: CatalogProduct | undefined, variant: CatalogVariant | undefined) =>
   (variant?.costPrice ?? product?.costPrice) || undefined;
 
-/** Theirs, and those of whatever the business has. */
+/** The unit conversions of these products, and those that hold for all goods. */
 async function conversionsOf({ businessId }: BranchScope, ids: readonly string[], together?: Together) {
   const found: StoredConversion[] = [];
   for (const slice of inSlices(ids, 400)) {
@@ -27,7 +27,7 @@ async function conversionsOf({ businessId }: BranchScope, ids: readonly string[]
   return [...found, ...(await unitConversions.find({ businessId }, { where: 'item IS NULL' }, together))];
 }
 
-/** How these are counted, in what other units people speak of them, and what one costs. */
+/** In which unit each item is counted, what is known of its other units, and what one costs. */
 export async function readStocked(
   scope: BranchScope,
   items: readonly StockItem[],

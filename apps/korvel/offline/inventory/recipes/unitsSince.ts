@@ -10,8 +10,9 @@ import { readStocked } from './stockedItems';
 type InUnit = StockItem & Pick<MovementInput, 'quantityDelta' | 'lots' | 'unitCost' | 'unit'>;
 
 /**
- * Moves of stock as it is counted by now. An order that waits for its day was written in the unit of then: 18 g of beans are no
- * 18 kg because somebody has begun to count them in kilos. What nothing converts stays as it is, or fails with `refusal`.
+ * Converts movements to the units in which their goods are counted now. An order that waits for its day was
+ * written in the unit of then: 18 g of beans are no 18 kg because somebody has begun to count them in kilos.
+ * What nothing converts stays as it is, or fails with `refusal`.
  */
 export async function inUnitsOfNow<Move extends InUnit>(
   scope: BranchScope,

@@ -74,7 +74,7 @@ type Sold = Pick<
   'productId' | 'variantId' | 'qty' | 'inventoryPolicy' | 'baseQuantity' | 'baseUnit' | 'unitCost' | 'uses'
 >;
 
-/** Goods that are sold as they lie there. */
+/** Goods that leave the stock themselves, not the ingredients of a recipe. */
 export const isDirect = ({ inventoryPolicy = 'direct' }: Pick<Sold, 'inventoryPolicy'>): boolean =>
   inventoryPolicy === 'direct';
 

@@ -1,4 +1,4 @@
-/** The number by which people call a transfer. Two can share one: it names none of them to a computer. */
+/** The number by which people call a transfer. Two transfers can have the same: code goes by the id. */
 export function shortTransferNumber({ id }: { id: string }): string {
   let hash = 0;
   for (const letter of id) hash = (hash * 31 + letter.charCodeAt(0)) % 2 ** 32;

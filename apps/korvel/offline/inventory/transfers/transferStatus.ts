@@ -28,7 +28,7 @@ const statusOfReceived = (transfer: Known): TransferStatus => {
   if (resolution && resolution !== 'match') return `resolved_${resolution}`;
   const differing = items.filter((line) => receivedQuantity(transfer, line) !== line.sentQuantity);
   if (differing.length === 0) return 'received_match';
-  // Agreed to was a count, not whatever is counted later.
+  // The sender has agreed to one count, not to any later one.
   const isAgreed = differing.every((line) => confirmed?.[line.id] === receivedQuantity(transfer, line));
   if (!isAgreed) return 'correction';
   return resolution === 'match' ? 'received_match' : 'revised';

@@ -50,7 +50,7 @@ export function stockOfTransfer(transfer: InventoryTransfer): Moved[] {
       if (back) moved.push({ ...target, ...movedOf(back, -units) });
     }
     if (source && back) {
-      // A batch that only the label of the transfer has named is none of the sender's.
+      // A batch with the line's id was made for the transfer, from its expiry date: the sender has no such batch.
       const own = back.lots?.filter(({ lotId }) => lotId !== id);
       moved.push({ ...source, ...movedOf({ ...back, lots: own }, 1) });
     }

@@ -70,7 +70,7 @@ export function SelectedActions({
       if (!agreed) return;
       setDeleted(0);
       try {
-        await deleteGoods(scope, await inventoryRepository.namesOf(scope, ids), setDeleted);
+        await deleteGoods(scope, await inventoryRepository.briefItems(scope, ids), setDeleted);
         selection.clear();
         onNews?.(fillText('Deleted: {count}', { count: ids.length }));
       } catch (error) {
