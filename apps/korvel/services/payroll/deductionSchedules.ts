@@ -15,7 +15,7 @@ import { branchesOf, debtsOf, openPaysOf, paysNow, readPayees } from './payees';
 import { owedOf } from './paysOf';
 
 export interface DeductionSchedule extends PayCharge {
-  /** 'used': an open pay takes the rest of it. 'paid': pays that stand have taken the whole. */
+  /** 'used': an open pay takes the rest of it. 'paid': settled pays have taken the whole. */
   status: 'active' | 'paused' | 'used' | 'paid';
   /** For a debt: what is left of it. */
   owed?: number;
@@ -62,7 +62,7 @@ export async function requirePayee(employeeId: string, refusal = EDIT) {
 export const branchOfDebt = (employee: Employee, branchId: string): string =>
   branchesOf(employee).includes(branchId) ? branchId : employee.branchId;
 
-/** A raise that was agreed ahead changes what is taken once it counts. */
+/** The amount that is taken today. Until the day of a raise that was agreed ahead, that is the one `before`. */
 function takenNow({ before, amount, notes }: PayCharge): Pick<PayCharge, 'amount' | 'notes'> {
   if (!before || philippineBusinessDate() >= before.day) return { amount, notes };
   return { amount: before.amount, notes: before.notes };
@@ -118,7 +118,10 @@ async function changeSchedule(
 
 /** Deductions that pays take by themselves: on each payday, each month for the state, or once. */
 export const deductionSchedules = {
-  /** The newest first: all that stand, and what was paid off lately. Of years of staff meals the payslips tell. */
+  /**
+   * The newest first: all that are still taken, and those that were paid off lately. Years of staff meals are
+   * on the payslips.
+   */
   async listDeductionSchedules(
     { businessId, branchId }: BranchScope,
     employeeId?: string,
@@ -177,8 +180,8 @@ export const deductionSchedules = {
   },
 
   /**
-   * Sets what the state takes each month. Schedules that are not named any more rest. Saving twice changes
-   * the ones that are there.
+   * Sets what the state takes each month. Schedules that `items` doesn't name are paused. Saving twice
+   * changes the ones that are there.
    */
   async replaceGovernmentDeductionSchedules(input: ContributionInput): Promise<DeductionSchedule[]> {
     const { session, employee } = await requirePayee(input.employeeId);

@@ -65,7 +65,7 @@ export interface ReadEmployee {
 export interface ReadEmployees {
   rows: ReadEmployee[];
   issues: FileIssue[];
-  /** Headings over something that no file of an employee has. */
+  /** The headings of columns that the app has no place for. */
   notTaken?: string[];
 }
 
@@ -102,7 +102,7 @@ function weekdaysOf(text: string): number[] {
 
 interface Reader<Value> {
   (text: string): Value | undefined;
-  /** The words that may stand there. */
+  /** The words that a cell may have, as people read them. */
   choices?: string;
 }
 
@@ -262,7 +262,7 @@ const COLUMNS: readonly Column[] = [
   column('initial_pin', 'initialPin', matching(/^\d{4,6}$/, '4 to 6 digits'), () => ''),
 ];
 
-/** Taken in where a file has them, and not in the payroll's own. */
+/** Read where a file has them. The payroll's own export doesn't write them. */
 const CONTACTS: readonly Column[] = [
   column('phone', 'phone', withChoices(readCode, '0917 123 4567'), (one) => one.phone ?? ''),
   column('email', 'email', asText, (one) => one.email ?? ''),
@@ -320,7 +320,7 @@ function isPayTold(
   return given.has('salaryType') && (salaryType !== 'fixed_salary' || given.has('paySchedule'));
 }
 
-/** An empty cell is as usual. One that says something else than the app knows is pointed out. */
+/** Reads a line. An empty cell stands for the usual value; one that the app doesn't understand is pointed out. */
 function readRow({ cells, sheet }: FileLine): ReadEmployee & { issues: FileIssue[] } {
   const row: Record<string, unknown> = { ...usual };
   const given = new Set<Field>();

@@ -22,7 +22,7 @@ const CONTACTS = { phone: 'Phone', email: 'Email', address: 'Address' } as const
 
 const asText = (value: unknown): string => (value === undefined || value === null ? '' : String(value));
 
-/** "pay_schedule" is a heading, and "semi_monthly" a word of the file. */
+/** Writes a heading ("pay_schedule") or a word of the file ("semi_monthly") as people read it. */
 const asWords = (text: string) =>
   /^[a-z\d]+(_[a-z]+)*$/.test(text)
     ? text.replaceAll('_', ' ').replace(/^./, (first) => first.toUpperCase())
@@ -40,7 +40,7 @@ function newcomer({ row }: ReadEmployee): FileChange['values'] {
   return told.flatMap(([label, value]) => (value ? [{ label, to: asText(value) }] : []));
 }
 
-/** A list of people, beside those who work here. */
+/** Compares a list with the people who work in the branch, and takes it in. */
 export async function employeesImport(
   { businessId, branchId }: BranchScope,
   name: string,

@@ -59,7 +59,7 @@ export function estimateOf(monthlySalary: number): GovernmentEstimate {
   return { shares, employeeTotal: shares.reduce((sum, { employee }) => sum + employee, 0) };
 }
 
-/** A salary that only follows from the rate was not declared: it goes on following. */
+/** Leaves `declaredSalary` empty where the plan's salary is that of the rate: it goes on following the rate. */
 export function governmentPlanDraftOf(
   plan: GovernmentDeductionPlan | undefined,
   monthlySalary = 0,
@@ -118,7 +118,7 @@ export function scheduledAmounts(total: number, draft: GovernmentPlanDraft): num
   });
 }
 
-/** The four amounts as what each month's pays take by themselves. */
+/** The contributions of a plan as deductions that pays take each month. */
 export function governmentScheduleItems(plan: GovernmentDeductionPlan) {
   const salary = plan.declaredMonthlySalary ?? 0;
   return estimateOf(salary)

@@ -22,7 +22,8 @@ export interface EmployeeImport {
 const tidy = (text = '') => text.trim().toLowerCase().replace(/\s+/g, ' ');
 
 /**
- * Finds who is meant, by the number first. A name alone tells it only where one has it, and no other number.
+ * The employees that a row may mean: the one with its number, or, where it has none, those with its name. A
+ * phone number or an e-mail address may tell these apart.
  */
 function whoIsMeant(row: PayrollEmployeeRow, people: readonly Employee[]) {
   const { employeeNumber, fullName } = row;
@@ -34,7 +35,7 @@ function whoIsMeant(row: PayrollEmployeeRow, people: readonly Employee[]) {
   return reached.length === 1 ? reached : named;
 }
 
-/** Who is new to these people's branch, and works in another one already. */
+/** The employee whom a row means, if they are new to this branch and already work in another one. */
 export function colleagueOf(
   { row }: ReadEmployee,
   people: readonly Employee[],

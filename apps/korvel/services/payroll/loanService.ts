@@ -10,7 +10,7 @@ import { debtsOf } from './payees';
 import { owedOf } from './paysOf';
 
 export interface EmployeeLoan extends PayCharge {
-  /** The rest that is owed after the pays that stand. */
+  /** What is still owed after the settled pays. */
   balance: number;
   status: 'active' | 'fully_paid';
 }

@@ -6,7 +6,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { OwnAccountNeeded, requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 
-/** Who acts. The refusal is the sentence that they read. */
+/** Answers the session of whoever acts. `refusal` is the sentence that they read without the right. */
 export async function requirePayRight(refusal: string, right: PermissionKey): Promise<KorvelSession> {
   try {
     return await asOnFile(await requireRight(right, 'payroll.manage'));

@@ -92,14 +92,14 @@ export async function checkedPays(
 }
 
 export interface Change {
-  /** Refuses by failing. Nothing to add: the pay stays as it is. */
+  /** Answers the steps to add; without any the pay stays as it is. Fails to refuse the change. */
   plan(pay: CheckedPay): readonly NewStep[];
   /** Begins the next revision. */
   isRevision?: true;
   alongside?(pay: EmployeePay, session: KorvelSession, together: Together): Promise<unknown>;
 }
 
-/** The one way to change a pay: whoever looks at it decides by what it is at that moment. */
+/** The one way to change a pay: `plan` decides by what the pay is at that moment. */
 export const changeNow = (
   session: KorvelSession,
   payees: Payees,
@@ -131,7 +131,7 @@ export async function change(
 }
 
 /**
- * All that is still missing until the employee has what they do not have yet; a second press adds nothing. `seen` is the
+ * The steps that are still missing until the pay is handed out; a second press adds none. `seen` is the
  * amount that somebody agreed to hand out.
  */
 export function releaseOf(pay: CheckedPay, payment: PaymentInput, seen = dueOf(pay)): NewStep[] {

@@ -19,7 +19,7 @@ export interface PayTerms extends Workdays {
   /** Their first and last day at work: nothing is due outside them, and nobody was absent. */
   hiredOn?: string;
   leftOn?: string;
-  /** The day since which their hours are kept here: whoever has no hours before was not absent. */
+  /** The day on which they were entered in the app: whoever has no hours before it was not absent. */
   enteredOn?: string;
   allowanceAmount?: number;
   deductionAmount?: number;
@@ -28,24 +28,27 @@ export interface PayTerms extends Workdays {
   governmentDeductionPlan?: GovernmentDeductionPlan;
 }
 
-/** What a day brings: itself, less what was missed of it; its hours; or its hours as overtime. */
+/** What a day is paid as: a day, less what was missed of it; its hours; its hours as overtime; or nothing. */
 type Brings = 'day' | 'hours' | 'overtime' | 'nothing';
 
-/** A salary is for the period's workdays, paid ahead or not. Days and hours are paid once they have come. */
+/**
+ * What a kind of day is paid as, for each way to be paid. A salary also covers days to come; days and hours
+ * are paid once they are over.
+ */
 interface RuleOfDay {
   salary: Brings;
   day: Brings;
   hour: Brings;
-  /** A rate of the day's own, as on a holiday, holds. */
+  /** A rate that was set for this day alone, such as a holiday's, counts. */
   hasOwnRate: boolean;
 }
 
 /** What each kind of day pays to whoever has a salary, or is paid by the day or the hour. Every day is one of these. */
 const RULES = {
   workday: { salary: 'day', day: 'day', hour: 'hours', hasOwnRate: true },
-  /** One that was worked all the same. */
+  /** A day off on which they worked. */
   rest_day: { salary: 'overtime', day: 'day', hour: 'hours', hasOwnRate: true },
-  /** With pay. Leave without it is a day missed. */
+  /** Paid leave. Unpaid leave is `missed`. */
   leave: { salary: 'day', day: 'day', hour: 'hours', hasOwnRate: false },
   /** The day stands on the payslip, and is taken off again. */
   missed: { salary: 'day', day: 'day', hour: 'hours', hasOwnRate: false },
@@ -71,7 +74,10 @@ export interface ComputedDay {
   overtimeHours: number;
   hourlyRate: number;
   dailyRate: number;
-  /** What a rate of the day's own adds to its base pay, or takes off it. Absent where none holds. */
+  /**
+   * What a rate that was set for this day alone adds to base pay, or takes off it. Absent: there is none, or
+   * it doesn't count.
+   */
   ownRate?: number;
   timeIn?: string;
   timeOut?: string;
@@ -87,16 +93,16 @@ interface PaidDay extends Pick<ComputedDay, 'paid' | 'units' | 'hourlyRate' | 'd
   attended: number;
 }
 
-/** What a rate of the day's own comes to beside its base pay, whatever that has become since somebody set it. */
+/** What the rate that was `set` for this day alone adds to the day's base pay, or takes off it. */
 function addedBy(set: number, day: PaidDay): number | undefined {
   const { brings, paid, attended, units, hourlyRate, dailyRate } = day;
   const more = set - dailyRate;
-  // Base pay holds nothing for it.
+  // A salary has no base pay for a rest day: all of the rate is added.
   if (brings === 'overtime') return set * Math.min(paid, attended);
   if (units === 0) return undefined;
-  // Whoever loses nothing for what they missed has as much of it as they came.
+  // Base pay has only the hours that were worked: the difference counts for these, too.
   if (brings === 'hours') return more * (dailyRate > 0 ? Math.min(1, (units * hourlyRate) / dailyRate) : 1);
-  // Half a holiday has all of it, and whoever comes for its first or last minutes next to nothing.
+  // Whoever works half of a holiday gets all of the extra pay, and whoever comes for a few minutes next to none.
   return more > 0 ? more * Math.min(1, 2 * attended) : more;
 }
 
@@ -106,7 +112,7 @@ interface Wanted {
   terms: PayTerms;
   sheets: readonly Sheet[];
   decisions: PayDecisions;
-  /** The rates of days that have one of their own. */
+  /** The rates that were set for single days. */
   dailyRates: ReadonlyMap<string, number>;
   rules: PayRules;
   /** The business's day. */
@@ -177,9 +183,11 @@ export function payDaysOf({ from, to, terms, sheets, decisions, dailyRates, rule
     const charged = brings === 'day' && !isFree ? missed : 0;
     const attended = isFree || missed === 0 ? 1 : Math.min(1, time.attended / 60 / wholeHours);
     const set = hasOwnRate && missed < 1 ? dailyRates.get(date) : undefined;
-    // What was missed costs what the day pays: of half a day, no more than it costs on any other.
+    // Missed time costs what the day pays. On a day with a higher rate it costs at most half a usual day, or
+    // as much as the same time on a usual day.
     const lost = Math.min((set ?? usual) * charged, usual * Math.max(0.5, charged));
-    // Whoever is paid by the hour has each hour once. With a rate of its own a rest day is paid by that.
+    // Hours that are paid by the hour are no overtime as well. A rest day beside a salary is all overtime,
+    // unless a rate was set for it.
     const overtime = {
       day: time.overtime,
       hours: time.total - time.worked,
@@ -187,7 +195,7 @@ export function payDaysOf({ from, to, terms, sheets, decisions, dailyRates, rule
       nothing: time.overtime,
     }[brings];
     const [sheet = working[0] ?? own[0]] = time.clocked;
-    // Half a day here and half a day there are no half day.
+    // Half a day in each of two branches is a whole day.
     const isWhole = own.length > 1 && working.length > 0 && hundredths(missed) === 0;
     return {
       date,

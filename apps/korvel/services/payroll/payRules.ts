@@ -10,7 +10,7 @@ interface Share {
 }
 
 export interface PayRules {
-  /** Stands on every payslip that was worked out by them. */
+  /** Every payslip names the rules by which it was worked out. */
   id: string;
   from: string;
   sss: Share;
@@ -48,7 +48,7 @@ const PAY_RULES: readonly [PayRules, ...PayRules[]] = [
 export const payRulesOn = (date: string): PayRules =>
   PAY_RULES.findLast(({ from }) => from <= date) ?? PAY_RULES[0];
 
-/** The one rule for hours on top, whether they follow the clock or somebody typed them. */
+/** What overtime is paid, whether the hours come from the clock or somebody typed them. */
 export const overtimePay = (hours: number, hourlyRate: number, times: number): number =>
   roundMoney(hours * hourlyRate * times);
 

@@ -16,12 +16,12 @@ import { commonSchedule, firstWindow, type PayWindow, windowBefore, windowLike }
 
 /** One employee's pay for some days, whether it is stored by now or not. */
 export interface PayRunRow extends CheckedPay {
-  /** The pay's. */
+  /** The id of the pay. */
   id: string;
   employee: Employee;
   /** The part that is still to be handed out. */
   due: number;
-  /** A tick can release it. Also without money to hand out: what such a pay takes off a debt has to stand. */
+  /** The pay can be ticked and released. It needs no money to hand out: it may take something off a debt. */
   isPayable: boolean;
   /** Nothing speaks against releasing it now. */
   isReady: boolean;
@@ -31,7 +31,7 @@ export interface PayRun {
   rows: PayRunRow[];
   /** Who works here, and has no pay on file. */
   withoutPay: Employee[];
-  /** Who is paid on other days than these, by how often. */
+  /** Who is paid on other days than these, by their schedule. */
   others: ReadonlyMap<PaySchedule, readonly Employee[]>;
 }
 
@@ -80,15 +80,15 @@ async function rowsOf(pays: readonly CheckedPay[]): Promise<PayRunRow[]> {
 
 const SEE = 'Your role can view payroll only when payroll permission is enabled.';
 
-/** A few days late is no reason to look for last week's pay. */
+/** For this many days after a window has ended, the pay screen opens with it if somebody is still unpaid. */
 const LATE_DAYS = 5;
 
-/** A payday that was forgotten lies no further back. */
+/** How far back the last payday is looked for. */
 const LATELY_DAYS = 62;
 
 /**
- * Some close their pay on the 10th and the 25th: their days follow from the last that most of them were paid for. Whoever got a few days
- * by themselves says nothing about that.
+ * Some shops close their pay on the 10th and the 25th: the next window follows from the last one for which
+ * most employees were paid. A window in which only a few were paid says nothing about that.
  */
 async function ownWindow(
   branch: BranchScope,
@@ -173,7 +173,7 @@ export const payRunService = {
         const { paySchedule = window.mode } = employee;
         const isStored = Boolean(pay.record.updatedAt);
         if (!isStored && isLongAway(employee, window)) continue;
-        // A salary is for their own payday: with the others', a month's would go out each week.
+        // Employees with another schedule are listed apart: a month's salary would go out each week.
         if (isStored || paySchedule === window.mode) run.rows.push(rowOf(pay, employee));
         else others.set(paySchedule, [...(others.get(paySchedule) ?? []), employee]);
       }
@@ -193,7 +193,7 @@ export const payRunService = {
     draft: Omit<DraftInput, 'employeeId'>,
   ): Promise<CheckedPay> {
     await store([{ employee, record }], window);
-    // Whatever changes a line makes a draft of it again: one that is ready is opened for that.
+    // Only a draft can be changed: a pay that is validated or ready becomes one again.
     if (status === 'validated' || status === 'ready') {
       await payrollService.revisePayrollToDraft(record.id, 'unsettled');
     }
@@ -301,7 +301,7 @@ export interface PayHistoryFilter {
   to: string;
   /** Part of a name, a number or a position. */
   query: string;
-  /** Theirs alone, whoever bears the same name. */
+  /** Finds the pays of this employee alone, whoever else has the same name. */
   employeeId?: string;
 }
 

@@ -35,7 +35,7 @@ export interface PayrollValidationWarning {
   message: string;
   /** The day that has to be corrected. */
   date?: string;
-  /** The pay isn't validated before it is mended. */
+  /** The pay can't be validated before somebody has corrected this. */
   blocking: boolean;
 }
 
@@ -73,7 +73,7 @@ export function warningsOf(
     role === 'owner' || canViewWorkspaceBranchDomain(grants, branchId, other, 'attendance');
   const seesAllHours = !employee || branchesOf(employee).every(isSeen);
   const isPaid = status === 'paid';
-  // The owner has paid days at another branch, too, which count as missed for whoever does not see them.
+  // Whoever can't see the hours of another branch would see less earned: its days count as missed for them.
   const lessSince = seesAllHours ? Math.max(0, -earnedSince) : 0;
   const tooMuch = status === 'cancelled' ? 0 : roundMoney(handedOut - payslip.net + (isPaid ? lessSince : 0));
   if (tooMuch > 0) {
@@ -137,7 +137,7 @@ export function warningsOf(
   }
   const own = hours.filter(({ date }) => date >= from && date <= to);
   const inDoubt = own.filter(({ review }) => review.length > 0);
-  // Somebody who is let go while at work stands on no clock any more, and their last day would have no hours.
+  // An employee who is let go while clocked in can't clock out any more: their last day would have no hours.
   const hasLeft = employee !== undefined && isSeparated(employee);
   const open = own.find(
     ({ review, timeIn, timeOut }) => review.includes('no_time_out') || (hasLeft && timeIn && !timeOut),
@@ -150,7 +150,7 @@ export function warningsOf(
       open.date,
     );
   }
-  // Hours that came late show who wrote themselves some past the till, and also a till that was only offline.
+  // Hours that came in late may have been written past the till, or the till was only offline.
   const sentLater = inDoubt.filter((day) => day !== open);
   const [first] = sentLater.map(({ date }) => date).sort();
   if (first) {
@@ -174,7 +174,7 @@ export function warningsOf(
       fillText('Hired on {date}: no day before is paid.', { date: shortDayText(firstDay) }),
     );
   } else if (isPaidBefore && employee?.hireDate === enteredOn) {
-    // The file cannot tell a new employee from a staff that was there before the shop began with this.
+    // The file can't tell a new employee from one who was there before the shop began with this app.
     warn(
       'started_then',
       fillText('The days before {date} are paid, too. Did they start on {date}?', {

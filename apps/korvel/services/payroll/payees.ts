@@ -38,7 +38,7 @@ export interface Payees {
   areWagesComing: boolean;
   termsOf(employeeId: string): PayTerms;
   hoursOf(employeeId: string): readonly AttendanceDay[];
-  /** The same, with what was agreed for each shift. */
+  /** The same hours, with the times and rules of each shift. */
   sheetsOf(employeeId: string): Sheet[];
   /** Whether the hours of these days were read. */
   covers(window: Window): boolean;
@@ -60,11 +60,11 @@ function ratesOf(
   const before = changes[0]?.previousAmount ?? changes[0]?.nextAmount ?? now;
   const rates = [{ from: '', rate: before }];
   for (const { effectiveAt: from, nextAmount: rate } of changes) {
-    // Agreed later, for days from earlier on: what was said of them before holds no more.
+    // A change that was agreed later may count from an earlier day: it replaces the rates from then on.
     while ((rates.at(-1)?.from ?? '') >= from) rates.pop();
     rates.push({ from, rate });
   }
-  // The file holds, whatever has yet to arrive of its changes.
+  // The employee's file has the rate that counts now, even if not all changes have arrived here.
   const last = rates.at(-1);
   if (last && last.rate !== now) last.rate = now;
   return rates;
@@ -112,7 +112,7 @@ export const branchesOf = ({ branchId, assignedBranchIds = [] }: Employee): stri
   ...new Set([branchId, ...assignedBranchIds]),
 ];
 
-/** Finds where they have hours on these days: whoever has moved, or helps out there no more, has worked them all the same. */
+/** The branches in which these employees have hours on these days, also those that they have left since. */
 async function workplacesOf(
   businessId: string,
   ids: readonly string[],
@@ -126,7 +126,7 @@ async function workplacesOf(
   return found.map(({ branchId }) => branchId);
 }
 
-/** Finds the day in whichever branch they worked: first the one that has to be looked at. */
+/** The employee's hours of a day, in whichever branch they worked: first those that somebody has to look at. */
 export async function dayToCorrect(employee: Employee, date: string): Promise<AttendanceDay | undefined> {
   const { businessId, id } = employee;
   const branches = await workplacesOf(businessId, [id], { from: date, to: date });
@@ -157,7 +157,7 @@ function oneLeaveADay(days: readonly AttendanceDay[]): AttendanceDay[] {
   });
 }
 
-/** A day of leave has no shift of its own: it is as long as the one that they have. */
+/** A day of leave has no shift: it is as long as the employee's usual one. */
 const sheetOf = (day: AttendanceDay, employee: Employee | undefined, rulesOf?: RulesOfShift): Sheet => {
   const { branchId, date, status, timeIn, timeOut, breaks, history } = day;
   const { shiftStart, shiftEnd } = history.findLast((entry) => entry.shiftStart || entry.shiftEnd) ?? {};
@@ -168,7 +168,7 @@ const sheetOf = (day: AttendanceDay, employee: Employee | undefined, rulesOf?: R
   return { branchId, date, status, timeIn, timeOut, breaks, shiftStart, shiftEnd, rules };
 };
 
-/** Reads what no pay writes: outside of the transaction in which a pay changes. */
+/** Reads what pays are worked out from, and never change: call it before the transaction in which a pay changes. */
 export async function readPayees(
   businessId: string,
   employeeIds: readonly string[],
@@ -242,9 +242,9 @@ const fromOne = <Row>([row]: ReadonlyArray<{ found: string }>): Row[] => JSON.pa
 type SettledRow = [employee: string, id: string, from: string, to: string, taken: SettledPay['taken']];
 
 /**
- * Reads what each pay that stands has taken from these employees, without reading any payslip: all pays of
- * those who have ever owed something, and of the others those that end on a day or later. Years of pays would
- * hold up every list.
+ * Reads what settled pays have taken from these employees, without reading any payslip: all pays of the
+ * `debtors`, who have owed something at some time, and of the others those that end on `since` or later.
+ * Years of pays would hold up every list.
  */
 async function settledPaysOf(
   businessId: string,
@@ -277,15 +277,14 @@ export interface Debts extends Pick<Payee, 'repaid'> {
   charges: readonly PayCharge[];
   settled: readonly SettledPay[];
   /**
-   * The commissions that the business owes them: each day's is a debt below zero, with what pays have left of
-   * it.
+   * The commissions that the business owes the employee: for each day a debt below zero, less what pays have handed out.
    */
   commissions: readonly OwedCharge[];
 }
 
 const OF_DAY = 'commission:';
 
-/** Days of which nothing is left, though pays have handed out something: that is to come back. */
+/** The days whose sales were given back after a pay had handed out their commission: the employee owes it. */
 async function overpaidDays(
   businessId: string,
   days: readonly CommissionDay[],
@@ -306,7 +305,9 @@ async function overpaidDays(
   return found.map((one) => ({ ...one, services: 0, amount: 0 }));
 }
 
-/** A day that was paid in full is none any more, and comes back when one of its sales is given back. */
+/**
+ * The days whose commission is not settled. One that was paid in full is left out, until one of its sales is given back.
+ */
 function commissionsOf(days: readonly CommissionDay[], settled: readonly SettledPay[]): OwedCharge[] {
   const accounts = days.map(
     ({ employee: employeeId, day, services, amount }): OwedCharge => ({
@@ -328,8 +329,8 @@ function commissionsOf(days: readonly CommissionDay[], settled: readonly Settled
 type ChargeRow = [id: string, employee: string, total: number | null];
 
 /**
- * Reads what these employees owe, and what pays have taken of it, by the employee's id; with their pays that
- * end since a day. Debts that are paid off are left out: with a meal a day there are thousands of them.
+ * Reads what these employees owe and what pays have taken of it, by the employee's id, with their settled pays that
+ * end on `since` or later. Debts that are paid off are left out: with a meal a day there are thousands of them.
  */
 export async function debtsOf(
   businessId: string,

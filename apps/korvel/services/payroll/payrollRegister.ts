@@ -20,7 +20,7 @@ export interface DeductionBuckets {
   philHealth: number;
   pagIbig: number;
   tax: number;
-  /** Hours that were missed stand beside them, and not in here. */
+  /** Without the deduction for missed hours, which is shown by itself. */
   other: number;
 }
 

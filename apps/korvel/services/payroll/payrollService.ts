@@ -46,17 +46,17 @@ export interface PeriodInput extends BranchScope {
 export interface DraftInput {
   employeeId: string;
   decisions?: PayDecisions;
-  /** The choices by the place of the line that they take, or an id of their own. */
+  /** The choices, by the `place` of the line that each replaces, or by a new id. */
   items?: Readonly<Record<string, ItemChoice>>;
 }
 
-/** Null takes away a line that is there by itself; "automatic" leaves it to the hours, the file and the debts again. */
+/** Null takes away an automatic line; "automatic" has it follow from the hours, the file and the debts again. */
 export type ItemChoice = PayItem | null | 'automatic';
 
 export interface ReleaseResult {
   id: string;
   pay?: CheckedPay;
-  /** Somebody had handed it out already: this press gave them nothing. */
+  /** This pay was handed out before: the employee got nothing now. */
   wasPaid?: true;
   error?: unknown;
 }
@@ -188,7 +188,9 @@ export const payrollService = {
     return [...steps.reverse(), { id, at: record.createdAt, title: 'Payroll Draft Created' }];
   },
 
-  /** The days that their pays since a day are for, as far as these stand: a raise from then on is in none of them. */
+  /**
+   * The periods of an employee's settled pays that end on a day or later: a raise from that day on is in none of them.
+   */
   async listSettledSince(
     employeeId: string,
     day: string,
@@ -205,7 +207,7 @@ export const payrollService = {
     );
   },
 
-  /** Twice is once, also on two devices. */
+  /** Two calls for the same days make one period, also on two devices. */
   async createPayrollPeriod(input: PeriodInput): Promise<PayPeriod> {
     const session = await requirePayRight('Your role cannot create payroll periods.', 'payroll.create');
     const period = await periodOf(session, input);
@@ -373,7 +375,10 @@ export const payrollService = {
     });
   },
 
-  /** The next revision begins with all that was decided. Its release hands out the difference. `unsettled`: only what nobody has approved. */
+  /**
+   * Begins the next revision of a pay, with all that was decided. Its release hands out the difference.
+   * `unsettled`: refuses a pay that somebody has approved or paid.
+   */
   revisePayrollToDraft: (id: string, only?: 'unsettled'): Promise<CheckedPay> =>
     change(id, {
       right: 'payroll.edit',

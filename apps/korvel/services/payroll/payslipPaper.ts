@@ -64,7 +64,7 @@ export interface PayslipPaper {
   workdays: number;
 }
 
-/** A net of so many lines would push the rest off the page. */
+/** More staff meals than this are printed as one line: they would push the rest off the page. */
 const MOST_APART = 3;
 
 const number = (value: number) => String(Math.round(value * 100) / 100);

@@ -21,7 +21,7 @@ const OF_CONTRIBUTIONS: ReadonlyArray<keyof EmployeePatch> = [
   'payrollEnabled',
 ];
 
-/** The contributions that pays take follow from the file: a new plan, or none any more. */
+/** Sets the contributions that pays take to those of the plan in the employee's file, or to none. */
 async function followPlan(employee: Employee, since?: string): Promise<void> {
   const { businessId, branchId, id: employeeId, hireDate, payrollEnabled } = employee;
   const plan = employee.governmentDeductionPlan as GovernmentDeductionPlan | undefined;

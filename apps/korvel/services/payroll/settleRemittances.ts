@@ -8,7 +8,10 @@ import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAudit
 import { debtsOf } from './payees';
 import { type EmployeePay, owedOf } from './paysOf';
 
-/** A hand-over whose shortage was deducted from pay says so once the whole is paid, and no longer when that pay is voided. */
+/**
+ * Marks a remittance whose shortage is deducted from pay as paid once all of it was taken, and as pending
+ * again when that pay is voided.
+ */
 export async function settleRemittances(
   { record, payslip }: EmployeePay,
   { userId, role }: KorvelSession,
