@@ -61,7 +61,7 @@ function statusOf(order: Order, { servingStatus }: OperationalOrder): AdvanceOrd
   const { isCancelled, isHandedOver, isOpen, details } = readOrder(order);
   if (isCancelled) return 'cancelled';
   if (isHandedOver && !isOpen) return 'completed';
-  // A shop where nobody cooks has somebody say that it lies ready.
+  // Where nobody cooks, somebody in the shop says that the order is ready.
   const isReady = servingStatus === 'not_sent' && details.stage !== undefined && details.stage !== 'pending';
   return isReady ? 'ready' : STATES[servingStatus];
 }

@@ -10,7 +10,10 @@ import { type AdvanceOrder, advanceOrderOf, type FulfillmentStatus, fulfillmentO
 import { changeOrder, type OrderRef } from './changeOrder';
 import { changesOf, detailsToChange } from './orderCart';
 
-/** Goods that leave by themselves, with somebody's name, and not over the counter with the last payment. */
+/**
+ * Whether goods are handed out apart from the payment, with the name of whoever takes them, and not at the
+ * till with the last payment.
+ */
 export const isFulfilledByRelease = ({ vertical }: Pick<Order, 'vertical'>): boolean =>
   editionOf(vertical).sellsForProjects === true;
 
@@ -78,9 +81,7 @@ function check(order: Order, status: FulfillmentStatus, { claimedBy }: Fulfillme
   return current;
 }
 
-/**
- * The way of goods that a customer has ordered ahead: ready, fetched or brought, all at once or in parts.
- */
+/** Notes how far the goods are that a customer has ordered ahead: ready, fetched or brought, all at once or in parts. */
 export async function updateHardwareFulfillment(
   ref: OrderRef,
   status: Exclude<FulfillmentStatus, 'pending' | 'cancelled'>,

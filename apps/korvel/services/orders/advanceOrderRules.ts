@@ -17,7 +17,7 @@ export interface AdvanceSchedule {
   deposit: number;
 }
 
-/** Nobody sits down to what was ordered for another day: what is charged at the tables alone is not owed for it. */
+/** Nobody eats an order for another day at a table: charges for the tables alone are not owed for it. */
 export const orderTypeOfAdvance = ({
   fulfillmentType,
 }: Pick<AdvanceSchedule, 'fulfillmentType'>): 'take_out' | 'delivery' =>
@@ -54,7 +54,7 @@ export function prepOf({ readyDate, readyTime, prepDate, prepTime }: AdvanceSche
   return { prepDate: prepDate ?? date, prepTime: prepTime ?? time };
 }
 
-/** On another day the kitchen starts as long before as somebody has chosen. */
+/** Moves the order to another day. A start that somebody has chosen for the kitchen moves along. */
 export const onDay = ({ readyDate: before, prepDate }: AdvanceSchedule, readyDate: string) => ({
   readyDate,
   prepDate: prepDate && movedAlong(prepDate, before, readyDate),
@@ -63,7 +63,7 @@ export const onDay = ({ readyDate: before, prepDate }: AdvanceSchedule, readyDat
 export const scheduleOf = (order: AdvanceOrder): AdvanceSchedule => {
   const [readyDate, readyTime] = partsOf(Date.parse(order.readyAt));
   const prep = Date.parse(order.kitchenPrepAt ?? '');
-  // The usual hour before follows when the order is moved.
+  // The usual start, an hour before, is left out: it follows when the order is moved.
   const isUsual = prep === Date.parse(order.readyAt) - HOUR_MS;
   const [prepDate, prepTime] = isUsual || Number.isNaN(prep) ? [] : partsOf(prep);
   const { fulfillmentType, deliveryAddress = '' } = order;

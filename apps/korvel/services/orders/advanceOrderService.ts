@@ -65,7 +65,7 @@ export const advanceOrderService = {
     return (await orders.find(branch, query)).map(advanceOrderOf);
   },
 
-  /** A page of them: the next one first, and of those that are over the last one. */
+  /** A page of orders: the next one first, and of those that are over the last one. */
   async page(
     { show, search, ...branch }: Branch & { show: AdvanceOrderList; search?: string },
     page: { after?: string | null; limit?: number } = {},
@@ -127,7 +127,7 @@ export const advanceOrderService = {
       return advanceOrderOf(order);
     }),
 
-  /** Money is not given back by itself. */
+  /** Cancels an order. What was paid for it has to be given back separately. */
   async cancel(branch: Branch, orderId: string, reason: string, by?: string): Promise<AdvanceOrder> {
     const order = await advanceOrderService.get(branch, orderId);
     if (!order) throw new UserActionError('This advance order is no longer available.');

@@ -8,7 +8,7 @@ import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 
-/** Lists what the kitchen had of a dish, and is owed no more: all of it, or what was more of it before. */
+/** What is called off of a dish that the kitchen had: all of it, or the difference to a smaller quantity. */
 function lostOf({ line, kitchen, place }: LineState, after: ReadonlyMap<string, LineState>): CalledOff[] {
   if (!kitchen || line.station === undefined) return [];
   const now = after.get(place)?.line;

@@ -20,7 +20,7 @@ export interface CateringFee {
   amount: number;
 }
 
-/** Chosen for the package: by itself it costs nothing. */
+/** A dish of the package: by itself it costs nothing. */
 export type CateringDish = Pick<OrderLine, 'catalogItemId' | 'productId' | 'name'> &
   Partial<Pick<OrderLine, 'variantId' | 'itemKind' | 'inventoryPolicy'>>;
 
@@ -112,7 +112,7 @@ const dishLineOf = (dish: CateringDish): Line => ({
   station: 'kitchen',
 });
 
-/** The kitchen hears of an event whose menu is still open, too. */
+/** The line by which the kitchen hears of an event whose menu is still open. */
 const openMenu = ({ customerName, eventType }: GivenDetails): Line => ({
   ...dishLineOf({
     catalogItemId: 'catering',
@@ -137,7 +137,7 @@ const matterOf = ({ catalogItemId, variantId, charge, perGuest }: Line) =>
 
 /**
  * The place of a dish in the booking: the same on two devices that choose it apart, so that it is cooked
- * once. One that was taken off and is wanted again stands anew.
+ * once. A dish that was taken off and is wanted again gets a new place.
  */
 function placeOf({ lines }: OrderState, line: Line): string | undefined {
   if (line.charge) return undefined;
@@ -154,8 +154,8 @@ const linesOf = ({ menuSelections, additionalFees, details }: CateringContent): 
 };
 
 /**
- * Works out the additions that make the booking's menu and fees these. What is not given stays, and so does
- * what others have added since somebody began to change it (`before`).
+ * Works out the additions that bring the booking's menu and fees to `content`. What is not given stays, and
+ * so does what others have added since somebody began to change it (`before`).
  */
 export function contentToAdd(order: Order, content: CateringContent, before?: CateringContent): Additions {
   const { menuSelections, additionalFees } = content;

@@ -9,7 +9,7 @@ import type { CateringBooking, CateringContent, CateringDish, CateringFee } from
 export interface CateringForm {
   clientName: string;
   customerId: string;
-  /** Than whoever has this number or e-mail under another name. */
+  /** The client is not the customer who has this phone number or e-mail under another name. */
   isSomebodyElse?: boolean;
   phone: string;
   email: string;
@@ -58,7 +58,7 @@ const partsOf = (instant: string | number): [date: string, time: string] => {
 export function startOfCateringForm(booking?: CateringBooking): CateringForm {
   const serving = cateringDateTimeIso(booking?.eventDate ?? '', booking?.servingStartTime ?? '');
   const prep = Date.parse(booking?.kitchenPrepAt ?? '');
-  // The usual hour follows when the event is moved.
+  // The usual start, three hours before, is left empty: it follows when the event is moved.
   const isUsual = serving !== undefined && prep === Date.parse(serving) - BEFORE_SERVING_MS;
   const [prepDate, prepTime] = isUsual || Number.isNaN(prep) ? ['', ''] : partsOf(prep);
   return {
@@ -100,7 +100,7 @@ export function prepOfEvent(
   return { prepDate, prepTime };
 }
 
-/** On another day the kitchen starts as long before as somebody has chosen. */
+/** Moves the event to another day. A start that somebody has chosen for the kitchen moves along. */
 export const eventOnDay = ({ eventDate: before, prepDate }: CateringForm, eventDate: string) => ({
   eventDate,
   prepDate: movedAlong(prepDate, before, eventDate),

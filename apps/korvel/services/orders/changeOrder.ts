@@ -31,7 +31,7 @@ export const orderRefOf = ({
 }: SaleTransaction): OrderRef => ({
   businessId,
   branchId,
-  // Sales of before name the kitchen's order beside that of the customer, which were one.
+  // Older sales name two ids, as the kitchen's order was one of its own: that of the customer counts.
   orderId: advanceOrderId ?? cateringBookingId ?? operationalOrderId ?? '',
   createdBy: userId,
 });

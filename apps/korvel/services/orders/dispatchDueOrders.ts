@@ -8,12 +8,15 @@ import type { OperationalOrder } from './operationalOrder';
 import { InsufficientIngredientError } from './shortages';
 import { verticalPosService } from './verticalPosService';
 
-/** The till that took the order sends it, and any of them what came from a link. Where that one is off, the others do. */
+/**
+ * How long the other tills leave an order to the one that took it, which may be off. Orders from a shop's
+ * link are sent by any till.
+ */
 const OTHERS_WAIT_MS = 30_000;
 /** Orders for the day before yesterday are over: a shop that was closed for a week cooks nothing of them. */
 const OVER_AFTER_MS = 24 * 60 * 60 * 1000;
 
-/** Costs the same whatever was ordered before: an order that the kitchen has, or that is over, is in no one's way. */
+/** The orders that the kitchen has to get by now. However many it has, or are over, they cost this search nothing. */
 async function findDue(branch: Branch, now: number): Promise<Order[]> {
   const deviceId = await getOrCreateDeviceId();
   const due = await orders.find(branch, {
@@ -39,7 +42,10 @@ const noteFailure = (ref: OrderRef, failure: unknown) =>
       : { changes: [{ set: { kitchenError } }] };
   });
 
-/** A shop's link has promised all of it. Bread that the counter sold meanwhile keeps no dish from the kitchen. */
+/**
+ * Sends an order to the kitchen. Of what a shop's link has sold, all that is in stock is sent: bread that the
+ * counter sold meanwhile keeps no dish from the kitchen.
+ */
 async function sendWhatIsThere(ref: OrderRef, order: Order): Promise<OperationalOrder> {
   try {
     return await verticalPosService.sendToPreparation(ref);
@@ -76,8 +82,9 @@ async function dispatch(branch: Branch, now: number, turnMs: number): Promise<Op
 let running: Promise<unknown> = Promise.resolve();
 
 /**
- * Tells the kitchen of what was ordered ahead, parties among it, and has to be started by now: from then on it is an open bill.
- * Every till of the branch looks. Two that send the same at once have sent it once. A device lets others go first for `turnMs`.
+ * Sends the kitchen what was ordered ahead, parties included, and has to be started by now: from then on it
+ * is an open bill. Every till of the branch looks. Two that send the same at once have sent it once. A device
+ * lets others go first for `turnMs`.
  */
 export function dispatchDueAdvanceOrders(
   branch: Branch,

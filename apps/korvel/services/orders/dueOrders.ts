@@ -8,7 +8,10 @@ import { preparationTicketsOf } from './preparationTickets';
 
 type Listener = (order: OperationalOrder) => void;
 
-/** Sent while nobody stood at the sale screen: told to whoever opens it, so that a kitchen without a display gets its slip. */
+/**
+ * Orders that were sent while no sale screen was open. The next one hears of them, so that a kitchen without
+ * a display gets its slip.
+ */
 let untold: OperationalOrder[] = [];
 let listener: Listener | undefined;
 
@@ -22,7 +25,9 @@ export function onSentWhenDue(next: Listener): () => void {
   };
 }
 
-/** A minute begins for all devices at once. Each of these steps is long enough to hear that another one was faster. */
+/**
+ * All devices look for due orders at the same moment. After one step, a device has heard whether another one was faster.
+ */
 const STEP_MS = 3000;
 
 /** The counter goes first, then a waiter's phone, then whoever looks at something else, maybe at home. */

@@ -4,9 +4,9 @@ import { readRows } from '@/apps/korvel/offline/store/businessFile';
 import { reserveFoodOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { type Branch, changeOrder } from './changeOrder';
 
-/** Nobody calls out what is older. */
+/** Older orders keep their numbers: nobody calls these out any more. */
 const CALLED_MS = 2 * 24 * 60 * 60 * 1000;
-/** The till that gave the number gives another. Where that one is off, the others do. */
+/** How long the other tills leave it to the one that gave the number to give another, as it may be off. */
 const OTHERS_WAIT_MS = 2 * 60_000;
 
 /** Asked after each change of an order. The plus keeps it from going through the numbers of years, in their order. */

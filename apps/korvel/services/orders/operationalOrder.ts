@@ -21,7 +21,9 @@ export interface OperationalOrderLine extends OrderLine {
   paidBy?: string;
 }
 
-/** An order as the till and the kitchen speak of it. It is read from the order's lists and stored by nobody. */
+/**
+ * An order as tills and kitchens show it. It is worked out from the lists of the stored `Order`, and never stored itself.
+ */
 export interface OperationalOrder
   extends Partial<Omit<OrderDetails, 'number' | 'rules' | 'editor' | 'settlementKey' | 'kitchenError'>>,
     Pick<Order, 'id' | 'businessId' | 'branchId' | 'vertical' | 'createdAt' | 'createdBy' | 'deviceId'> {
@@ -45,9 +47,9 @@ export interface OperationalOrder
   /** Guests who have not paid their part yet, at whatever till. */
   guestsLeft?: number;
   balanceDue: number;
-  /** Two tills took the same money, or what was paid for was called off. */
+  /** How much more was paid than is owed: two tills took the same money, or what was paid for was called off. */
   overpaid: number;
-  /** Absent: the business's own of today. */
+  /** The taxes and charges that the customer has in writing. Absent: those of the business today. */
   agreedRules?: SaleRules;
   /** The advance order that it was, if it was ordered for another day. */
   sourceAdvanceOrderId?: string;
@@ -88,8 +90,9 @@ const ORDER_STATES = {
 } as const;
 
 /**
- * The same for two tills that are paid for the same bill, and another for each payment after that. What the owner has allowed for a cart
- * holds for all that is paid of it, and for nothing that is ordered on the same bill once its goods were charged.
+ * The key of the next payment: the same on two tills that take money for the same bill, and another one after
+ * each payment. What the owner has allowed for a cart holds for all payments of that cart, and for nothing
+ * that is ordered on the same bill once its goods were charged.
  */
 const settlementKeyOf = (order: Order): string => {
   const { settlementKey: first = `settle:${order.id}` } = readOrder(order).details;
@@ -99,7 +102,7 @@ const settlementKeyOf = (order: Order): string => {
   return count > 0 ? `${cart}:${count}` : cart;
 };
 
-/** Whose customer went home with a sum: from a shop's link, on the receipt of a deposit, on a quotation. */
+/** Orders whose total the customer has in writing: from a shop's link, on the receipt of a deposit, on a quotation. */
 const IN_WRITING: ReadonlySet<Order['kind']> = new Set(['online', 'advance', 'quotation']);
 
 export function operationalOrderOf(order: Order): OperationalOrder {
@@ -160,7 +163,10 @@ export function operationalOrderOf(order: Order): OperationalOrder {
   };
 }
 
-/** A receipt for goods that stand was paid back, or its money used for something else: what is left is paid without goods. */
+/**
+ * Whether money is owed although all goods are on receipts: one of these was refunded, or its money used for
+ * something else. What is left is paid without goods.
+ */
 export const owesMoneyAlone = ({ isOpen, balanceDue, lines, owedCharges }: OperationalOrder): boolean =>
   isOpen &&
   balanceDue > 0 &&
@@ -168,9 +174,7 @@ export const owesMoneyAlone = ({ isOpen, balanceDue, lines, owedCharges }: Opera
   lines.some(({ paidBy }) => paidBy) &&
   lines.every(({ status, paidBy }) => status === 'cancelled' || paidBy);
 
-/**
- * Answers an order with the lines that the kitchen has yet to read; with all of them where nothing was new.
- */
+/** Answers an order with the lines that were sent to the kitchen last; with all of them where none was new. */
 export function justSentOf(order: Order): OperationalOrder {
   const view = operationalOrderOf(order);
   const last = order.sends.at(-1);

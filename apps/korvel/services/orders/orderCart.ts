@@ -50,7 +50,7 @@ async function orderLinesOf(branch: Branch, cart: readonly CartLine[], together:
   );
 }
 
-/** Answers only what is said anew: two people who change different things both keep theirs. */
+/** Answers only the details that were changed: two people who change different ones both keep theirs. */
 export function detailsToChange(
   order: Order | undefined,
   wanted: GivenDetails,

@@ -20,7 +20,7 @@ type Line = NewItem<OrderLine>;
 const isCooked = ({ itemKind, inventoryPolicy }: CartLine) =>
   itemKind === 'menu_item' || inventoryPolicy === 'recipe';
 
-/** A line of the cart as an order keeps it, under the key that it has there: by it dish, stock and payment are one. */
+/** Makes an order's line of a line of the cart. It keeps the id, by which dish, stock and payment belong together. */
 export function orderLineOf(line: CartLine, menuItem: MenuItemConfiguration | undefined): Line {
   const { cartLineId: id, price: unitPrice, qty: quantity, ...goods } = soldLineOf(line);
   return {
@@ -70,8 +70,8 @@ const itemOf = ({ catalogItemId, variantId }: Pick<OrderLine, 'catalogItemId' | 
   `${catalogItemId}:${variantId || 'base'}`;
 
 /**
- * A cart that only says how much of each item is wanted: its lines, one after another, are taken off what the order has, and
- * what is left of them is new.
+ * For lines without an id, which only say how much of each item is wanted: takes off what is on the order
+ * already. What is left of them is new.
  */
 function moreThanOrdered(standing: readonly LineState[], cart: readonly Line[]): Line[] {
   const ordered = new Map<string, number>();
@@ -105,8 +105,8 @@ export interface WantedLines {
 }
 
 /**
- * The dish as a cook sees it: if this changes, they would make it otherwise. How its price came about is
- * nothing to them, nor what earlier lines lack.
+ * A text that changes when a cook has to make the dish in another way. It says nothing of prices, nor of what
+ * earlier lines lack.
  */
 const dishOf = ({ catalogItemId, variantId, modifiers = [], roofing, ...line }: Line): string =>
   JSON.stringify([
@@ -136,18 +136,15 @@ function changedDish(before: LineState, line: Line): Line {
   return { ...line, id: undefined, place: before.place };
 }
 
-/**
- * Answers what is said anew of a dish that stays the same. The kitchen looks again at one with another note,
- * and not at one with another price.
- */
+/** The new price or note of a dish that stays the same. The kitchen is shown a new note, and no new price. */
 const saidAnew = (before: Line, { unitPrice, note = '' }: Line): Change['set'] => ({
   ...(unitPrice === before.unitPrice ? {} : { unitPrice }),
   ...(note === (before.note ?? '') ? {} : { note: note || null }),
 });
 
 /**
- * Works out the additions that make the order like the cart. A dish that the kitchen has is called off by
- * itself alone, with a reason.
+ * Works out the additions that make the order like the cart. Dishes that the kitchen has only go with
+ * `replacesSent`; else each is called off by itself, with a reason.
  */
 export function linesToAdd(
   order: Order,
@@ -172,7 +169,7 @@ export function linesToAdd(
     if (place === undefined) added.push(line);
     if (!before) continue;
     wanted.add(before.place);
-    // Changed by somebody else since, and not here: theirs stays. Who pays has it as their cart says, or not at all.
+    // Somebody else has changed this line since, and this cart hasn't: theirs stays. A payment goes by its cart instead.
     const taken = replacesSent && !seen.includes(before.line.id) && shown.get(line.id ?? '');
     if (taken && isSameLine(taken, line)) continue;
     const isOnlyRepriced = dishOf(before.line) === dishOf(line) && before.line.quantity === line.quantity;
@@ -180,7 +177,7 @@ export function linesToAdd(
       if (!isSameLine(before.line, line)) added.push({ ...line, id: undefined, place });
     } else if (replacesSent && !isOnlyRepriced) {
       added.push(changedDish(before, line));
-      // So many were cooked, whatever the cart says.
+      // Otherwise only price and note change: so many were cooked, whatever the cart says.
     } else {
       const set = saidAnew(before.line, line);
       if (Object.keys(set).length > 0) changes.push({ of: [before.line.id], set });
@@ -196,7 +193,7 @@ export function linesToAdd(
   return { lines: added, changes };
 }
 
-/** Goods and fees that no sale has named yet. */
+/** The ids of goods and fees that are on no receipt yet. */
 export function owedLineIds(order: Order): string[] {
   const paid = chargedLines(order);
   return readOrder(order).lines.flatMap(({ line, isCancelled }) =>

@@ -7,7 +7,7 @@ import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/mon
 import type { OperationalOrder } from './operationalOrder';
 import { OperationalOrderConflictError } from './orderConflict';
 
-/** Nobody is asked for more than is left, and not for what another till was paid. */
+/** Refuses a payment of more than is still owed, or for an order that was paid at another till. */
 export function requireOwed(order: Order, sum: number): void {
   const { isCancelled, isOpen, balance } = readOrder(order);
   if (isCancelled) throw new UserActionError('This order was cancelled on another POS.');
@@ -15,7 +15,7 @@ export function requireOwed(order: Order, sum: number): void {
     const message = 'This order was already paid on another POS.';
     throw new OperationalOrderConflictError(order, undefined, message);
   }
-  // An order that was paid for twice ahead is handed over as well: then nothing is asked for.
+  // An order whose deposit was taken twice is handed over as well: the sum is 0 then.
   if (sum <= Math.max(0, balance) + CENTAVO_TOLERANCE) return;
   throw new UserActionError(
     fillText('Only {amount} is still owed. Open the payment again.', {
@@ -25,8 +25,8 @@ export function requireOwed(order: Order, sum: number): void {
 }
 
 /**
- * The money that was really paid for an order that stands, less what went back: neither a discount nor the
- * worth of returned goods is money.
+ * The money that was really paid for an order, less what went back: neither a discount nor the worth of
+ * returned goods is money.
  */
 export const moneyFor = (order: Order): number =>
   roundMoney(order.payments.reduce((sum, { allowance = 0 }) => sum - allowance, readOrder(order).paid));
@@ -51,7 +51,7 @@ export interface ReceivedPayment extends DraftPayment {
   kind: 'deposit' | 'installment' | 'full_payment' | 'refund';
 }
 
-/** Lists payments in the order in which they came. Those of voided sales are none. */
+/** Lists payments in the order in which they came, without those of voided sales. */
 export function receivedPayments(order: Order): ReceivedPayment[] {
   const { total } = readOrder(order);
   const checks = new Map(

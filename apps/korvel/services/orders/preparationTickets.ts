@@ -88,12 +88,15 @@ function statusOf(lines: readonly LineState[], recalled: readonly string[]): Pre
   return KITCHEN_STEPS.find((step) => own.some(({ kitchen }) => kitchen === step)) ?? 'queued';
 }
 
-/** One for each station of each send, the oldest first. A dish that two tablets have sent is made once. */
+/**
+ * The tickets of an order: one for each station of each send, the oldest first. A dish that two tablets have
+ * sent is made once.
+ */
 export function preparationTicketsOf(order: Order): PreparationTicket[] {
   const { lines, details } = readOrder(order);
   const sends = order.sends.filter(({ kind }) => kind !== 'again');
   const recalls = sends.filter(({ kind }) => kind === 'recall');
-  // What was sent anew for another day was recalled for none.
+  // A recall from before a line was last sent no longer counts: the line was sent anew, for another day, say.
   const lastRecallOf = ({ line }: LineState, { seq }: Send) =>
     recalls.findLast((recall) => recall.seq >= seq && recall.lineIds.includes(line.id));
   const isOf = (state: LineState, send: Send) =>
@@ -102,12 +105,12 @@ export function preparationTicketsOf(order: Order): PreparationTicket[] {
     .map((send) => ({ send, own: lines.filter((state) => isOf(state, send)) }))
     .filter(({ own }) => own.length > 0);
   const startAt = kitchenStartOf(order, details);
-  // What left the wall on another day no cook remembers.
+  // An earlier send makes this one an update only on the same day: no cook remembers what was on the display before.
   const isSameDay = (one: Send, other: Send) =>
     philippineBusinessDate(one.at) === philippineBusinessDate(other.at);
   return made.flatMap(({ send, own }, index) => {
     const isKnown = index > 0 || sends.some((other) => other.seq < send.seq && isSameDay(other, send));
-    // Begun for a time at which nobody wants it any more.
+    // The order was moved to another time after this send.
     const isMoved = send.startAt !== undefined && send.startAt !== startAt;
     const stations = new Set(own.flatMap(({ line }) => line.station ?? []));
     return [...stations].map((station): PreparationTicket => {
@@ -175,7 +178,10 @@ const ticketOf = (order: Order, ticketId: string): PreparationTicket => {
 
 type TicketRef = OrderRef & { ticketId: string };
 
-/** Any step may follow any other. One that is set back begins anew, so that no late tablet puts it where it was. */
+/**
+ * The changes that bring the dishes of these tickets to a step. Any step may follow any other. A dish that is
+ * set back begins a new `round`, so that no late tablet puts it where it was.
+ */
 export function stepTo(
   order: Order,
   ticketIds: readonly string[],
@@ -198,23 +204,23 @@ export function stepTo(
     }));
 }
 
-/** Something on its way to a customer. */
+/** A delivery to a customer. */
 type Brought = OrderRef & { id: string; completedAt?: string };
 
 const broughtIdOf = ({ id, completedAt }: Brought) => `brought:${id}:${completedAt}`;
 
-/** Whether the kitchen knows that the customer has it. */
+/** Whether the order has a note that this delivery has arrived. */
 export const isKnownAsBrought = ({ changes }: Order, delivery: Brought): boolean =>
   changes.some(({ id }) => id === broughtIdOf(delivery));
 
 /**
- * The customer has it: nobody cooks it any more, whatever was pressed in the kitchen. Once for each delivery: what is made again
- * after it stays with the cooks.
+ * Completes the open tickets of an order that was delivered, whatever was pressed in the kitchen. Each
+ * delivery does so once: what is made again after it stays with the cooks.
  */
 export async function leaveKitchen(delivery: Brought, together: Together): Promise<void> {
   const { businessId, branchId, orderId } = delivery;
   const ref = { businessId, branchId, orderId };
-  // A sale without an order was never there.
+  // A sale without an order was never in the kitchen.
   const order = await findOrder(ref, together);
   if (!order || isKnownAsBrought(order, delivery)) return;
   const open = preparationTicketsOf(order).filter(
@@ -237,21 +243,24 @@ function recallOf(order: Order, ticket: PreparationTicket, lineIds: string[]) {
   return { sends, changes };
 }
 
-/** These are for what a kitchen does with its tickets. */
+/** All that a kitchen does with its tickets. */
 export const preparationTicketService = {
   /** Moves on the tickets of several stations for one order, in one go. */
   updatePreparationTickets: (
     ref: OrderRef & { ticketIds: readonly string[]; status: KitchenStep },
   ): Promise<Order> => changeOrder(ref, (order) => ({ changes: stepTo(order, ref.ticketIds, ref.status) })),
 
-  /** All was called off, and the cook has seen it. */
+  /** Notes that the cook has seen that the whole order was called off. */
   archiveVoidedOrder: (ref: OrderRef): Promise<Order> =>
     changeOrder(ref, (order) => {
       const { lastSend, isInKitchen } = readOrder(order);
       return lastSend && isInKitchen ? { receipts: [{ id: voidSeenIdOf(lastSend) }] } : {};
     }),
 
-  /** Dishes are done before the rest of their ticket: those that are made together, together. */
+  /**
+   * Marks dishes as done before the rest of their ticket, or takes the mark off again. Dishes that are made
+   * together change together.
+   */
   toggleKitchenLines: (ref: OrderRef & { lineIds: readonly string[] }): Promise<Order> =>
     changeOrder(ref, (order) => {
       const lines = readOrder(order).lines.filter(({ line }) => ref.lineIds.includes(line.id));
@@ -282,8 +291,8 @@ export const preparationTicketService = {
   },
 
   /**
-   * Tells the kitchen what it has yet to hear. Where it knows all, every display shows the order anew, and what was finished is made
-   * again.
+   * Sends the kitchen what is new of an order. If nothing is, every display shows the order anew; if all of
+   * it was finished, it is made again.
    */
   republishToPreparation: (ref: OrderRef): Promise<Order> =>
     within(undefined, async (all) => {

@@ -43,7 +43,7 @@ export function heldByCustomer(order: Order): ReadonlyMap<string, number> {
 export interface ReturnPlan {
   /** The worth of the goods on this order: their price, with their part of its discounts and tax. */
   worth: number;
-  /** More than is still owed for the rest: this much goes back to the customer now. */
+  /** The part of the worth that is beyond what is still owed for the rest: it goes back to the customer now. */
   payBack: number;
 }
 
@@ -113,7 +113,7 @@ const goodsOf = (order: Order, returned: Quantities, restock: boolean): RefundLi
     ];
   });
 
-/** Out of what was paid for the order, the last payment first, each through its own tenders. */
+/** Refunds what was paid for the order: the last payment first, each in the ways in which it was paid. */
 async function payBack(
   order: Order,
   { id, returned, reason, restock, amount, approval }: ToPayBack,
@@ -122,7 +122,7 @@ async function payBack(
   const paidBack: PaidBack = { tenders: [], refunds: [] };
   const payments = [...standingPayments(order)].reverse();
   const sales = await receiptsOf(order, together);
-  // Once a payment has said what was sold, the first refund says what of it came back.
+  // If a receipt of the order says what was sold, the first refund says what of it came back.
   const isSold = sales.some(({ advanceOrderPaymentKind: kind }) => kind === 'settlement');
   let goods = isSold ? goodsOf(order, returned, restock) : undefined;
   let left = amount;
@@ -223,7 +223,7 @@ export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promis
           inventoryPolicy: 'none',
         },
       ],
-      // The customer has it in no points yet.
+      // The customer has no points for this money yet.
       additionalCharges: depositCharge(
         number,
         roundMoney(moneyFor(order) - planReturn(order, returned).payBack),

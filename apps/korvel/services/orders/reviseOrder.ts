@@ -11,10 +11,10 @@ import { changesOf, detailsToChange, type OrderCart, wantedOf } from './orderCar
 import { linesToAdd } from './orderLines';
 import { tellOfChange } from './tellKitchen';
 
-/** Said where goods have left: they are owed as they left. */
+/** The refusal to change an order whose goods have left the shop. */
 export const RELEASED = 'Closed or released advance orders cannot be edited. Use a return or a new order.';
 
-/** Answers the order for a cart in which also what the kitchen has can be changed. */
+/** Prepares an order for a cart that may also change what the kitchen has. */
 export const toRevise = (order: OperationalOrder): OperationalOrder => ({
   ...order,
   paidAhead: 0,
@@ -39,7 +39,7 @@ export interface RevisedOrder {
 }
 
 /**
- * An open order as somebody has changed it: lines, details, fees and discount at once or not at all. What others added meanwhile
+ * Changes an open order: lines, details, fees and discount at once or not at all. What others added meanwhile
  * stays. A kitchen that has the order hears of what is new right after.
  */
 export async function reviseOrder(

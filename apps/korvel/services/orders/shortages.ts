@@ -25,7 +25,7 @@ export interface Shortage {
   isSoldOut?: boolean;
 }
 
-/** The kitchen was told nothing, and no stock has moved. */
+/** Thrown when the stock lacks something for an order: the kitchen was told nothing, and no stock has moved. */
 export class InsufficientIngredientError extends UserActionError {
   constructor(
     readonly shortages: readonly Shortage[],
@@ -61,7 +61,7 @@ export async function shortagesOf(
 ): Promise<Shortage[]> {
   const goods = (await goodsDue(order, together)).filter(({ line }) => lineIds.includes(line.id));
   const wanted = new Map<string, (typeof goods)[number] & { isLimited: boolean }>();
-  // Goods that are sold as they lie there are named first.
+  // Goods that leave the stock themselves come first: what is short then has their name, and not that of a dish.
   for (const each of [...goods].sort((a, b) => Number(isDirect(b.line)) - Number(isDirect(a.line)))) {
     const known = wanted.get(inventoryKey(each));
     const isLimited = isOwnServing(each.line, each.productId);
@@ -119,10 +119,13 @@ async function soldOutOf(order: Order, lineIds: readonly string[], together: Tog
     });
 }
 
-/** The reasons that managers have given, by branch, for as long as what they allowed is being done. */
+/** By branch, the reason that a manager has given for the work that is running with their leave. */
 const allowed = new Map<string, string>();
 
-/** Does something that sends an order, however deep in it that happens, with a manager's leave to take what the books don't have. */
+/**
+ * Runs work that sends an order to the kitchen, however deep inside, with a manager's leave to take what the
+ * books don't have.
+ */
 export async function withManagerOverride<T>(
   branchId: string,
   reason: string,

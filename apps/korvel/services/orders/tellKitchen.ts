@@ -13,15 +13,18 @@ import { changeOrder, type OrderRef } from './changeOrder';
 import { OperationalOrderConflictError } from './orderConflict';
 import { type ManagerOverride, requireStock } from './shortages';
 
-/** What the kitchen is told with a send, so that every device sees later whether it still holds. */
+/**
+ * The number of guests and the start that the kitchen is told with a send: every device sees later whether
+ * they still hold.
+ */
 export const toldWith = (order: Order) => {
   const { details } = readOrder(order);
   return { guests: details.pax, startAt: kitchenStartOf(order, details) };
 };
 
 /**
- * So many more guests, or fewer: a dish that is being made for others is begun anew for all who come. Its id follows from both, so that
- * it is cooked once, whichever devices notice.
+ * When the number of guests has changed: new lines for dishes that are being made for the old number. Their
+ * ids follow from dish and number, so that each is cooked once, whichever devices notice.
  */
 const linesForAllGuests = (order: Order): Array<NewItem<OrderLine>> =>
   dishesForOthers(order).map(({ line, place }) => {
@@ -32,8 +35,8 @@ const linesForAllGuests = (order: Order): Array<NewItem<OrderLine>> =>
 export type ToSend = OrderRef & ManagerOverride & { lineIds?: readonly string[]; expectedRevision?: number };
 
 /**
- * Tells the kitchen what it has yet to hear of an order, or only of these lines. Their goods leave the stock now, and not when the guests
- * pay. Where they can't, the kitchen keeps what it has.
+ * Sends the kitchen all new lines of an order, or only those of `lineIds`. Their goods leave the stock now,
+ * and not when the guests pay. If the stock lacks them, nothing is sent.
  */
 export const tellKitchen = (ref: ToSend, together?: Together): Promise<Order> =>
   within(together, async (all) => {
@@ -67,8 +70,8 @@ export const tellKitchen = (ref: ToSend, together?: Together): Promise<Order> =>
   });
 
 /**
- * A kitchen that had the order hears at once of what it has to know by now. Answers why it did not: the order was changed all the
- * same.
+ * Sends the changes of an order to a kitchen that has it, if it has to start by now. Answers why that failed:
+ * the order was changed all the same.
  */
 export async function tellOfChange(ref: OrderRef, order: Order): Promise<string | undefined> {
   const isDue = Date.parse(kitchenDueAtOf(order) ?? '') <= Date.now();

@@ -83,7 +83,10 @@ export interface CreateOrder extends OrderCart, Branch {
   createdBy?: string;
 }
 
-/** The given one, unless the branch has it: a device whose numbers were lost counts from the beginning. */
+/**
+ * The wanted order number, or the next one if the branch has that already: a device whose numbers were lost
+ * counts from the beginning.
+ */
 async function numberFor(branch: Branch, wanted: string | undefined, all: Together): Promise<string> {
   let number = wanted?.trim() || (await reserveFoodOrderNumber());
   const isTaken = () => orders.count(branch, { where: 'number = ?', params: [number] }, all);
@@ -137,7 +140,9 @@ function refundedOf(
   });
 }
 
-/** The money of a refund, with what the customer is let off. */
+/**
+ * The payment that a refund adds to its order: the money that goes back, and in `allowance` what is not owed any more.
+ */
 function backOfRefund(order: Order, sale: SaleTransaction, refund: TransactionRefund): NewItem<OrderPayment> {
   const { id, amount, transactionId: of } = refund;
   const paid = standingPayments(order).find((payment) => payment.id === of);
@@ -147,8 +152,7 @@ function backOfRefund(order: Order, sale: SaleTransaction, refund: TransactionRe
     // Two tills were paid for the same: the other payment holds.
     const others = chargedLines(addItems(order, { payments: [backOf(paid)] }, ''));
     if (lineIds.every((line) => others.has(line))) return backOf(paid);
-    // A patient who has all of it back before they are seen owes it like anybody else who comes. Medicine
-    // goes its own way.
+    // A patient who gets all the money back before they are seen owes the services again when they come, and no medicine.
     if (order.kind === 'clinic' && !wasTreated(order.changes)) {
       for (const line of order.lines)
         if (lineIds.includes(line.id) && isService(line)) owedAgain.add(line.id);
@@ -170,8 +174,8 @@ function backOfRefund(order: Order, sale: SaleTransaction, refund: TransactionRe
 }
 
 /**
- * These are for what tills and kitchens do with orders. An open bill is one of them, and so is a parked sale:
- * every till of the branch sees it, and each can go on with it.
+ * All that tills and kitchens do with orders. An open bill is an order, and so is a parked sale: every till
+ * of the branch sees it, and each can go on with it.
  */
 export const verticalPosService = {
   async getOrder(ref: OrderRef, together?: Together): Promise<OperationalOrder | undefined> {
@@ -208,7 +212,9 @@ export const verticalPosService = {
       return shown(openOrder(head, (order) => ({ ...linesToAdd(order, wanted), changes }), all));
     }),
 
-  /** The order as the cart has it: its details, what was added since and what was taken off of what nobody cooks. */
+  /**
+   * Brings an order in line with its cart: details, new lines, and lines that were taken off before the kitchen had them.
+   */
   syncOrderCart: (
     ref: OrderRef & OrderCart & { expectedRevision?: number; reason?: string },
     together?: Together,
@@ -273,8 +279,8 @@ export const verticalPosService = {
     shown(tellKitchen(ref, together)),
 
   /**
-   * Notes what a sale has paid. One that names lines pays for all that is owed of them by its own terms: a
-   * discount that was given to it is nobody else's. The same sale again changes nothing.
+   * Notes what a sale has paid. With `lineIds` it pays for these lines in full, whatever its own discount
+   * took off. The same sale again changes nothing.
    */
   settleOrder: (
     ref: OrderRef & {
@@ -338,23 +344,24 @@ export const verticalPosService = {
           const back = backOf(paid);
           const next = addItems(order, { payments: [back] }, '');
           const isLeftOwing = owedLineIds(next).length === 0 && readOrder(next).balance > CENTAVO_TOLERANCE;
-          // Without the last payment, it is owed as it was before.
+          // The last payment can go back at any time: the order is owed as it was before.
           const isLast = standingPayments(order).at(-1)?.id === of;
           if (isLeftOwing && !isLast && !isFulfilledByRelease(order)) {
-            // The goods are gone for what was left to pay: with the deposit back they would be half a gift. Where they leave
-            // whatever is paid by then, it is owed again.
+            // The sale that handed the goods over took only the rest: with the deposit back they would be
+            // half a gift. Where goods leave whatever is paid by then, the deposit is owed again.
             throw new UserActionError(
               'This order was handed over. Void that sale first, or refund what came back.',
             );
           }
-          // The guests who had a part of it back still sit there.
+          // If one guest's part of the bill was paid back, the guests still sit there.
           const wasPart = order.payments.some(({ id, lineIds: named }) => id === of && !named);
           const isOver = !wasPart && standingPayments(next).length === 0;
           if (isOver && (order.kind === 'bill' || order.kind === 'online')) {
             const { changes } = cancelAll(order, ref.reason, neverPaid(order));
             return { payments: [back], changes: changes.map((change) => ({ ...change, with: back.id })) };
           }
-          // Whom the desk has booked, or put into the queue, still owes it. Who just came to the till has bought nothing.
+          // A patient whom the desk has booked, or put into the queue, still owes it. One who just came to
+          // the till has bought nothing.
           const isExpected = order.changes.some(({ set }) => set.stage && set.stage !== 'completed');
           const isUndone = isOver && order.kind === 'clinic' && !isExpected;
           const changes = isUndone ? [stepTo('cancelled', order.changes, ref.reason)] : [];
@@ -437,7 +444,7 @@ export const verticalPosService = {
     );
   },
 
-  /** A deposit that does not go back. What comes in for the order after that does. */
+  /** Keeps the deposit of a cancelled order. What comes in for the order after that has to go back. */
   async keepPaid(ref: OrderRef): Promise<OperationalOrder> {
     await requireRight('remittance.approve');
     return shown(

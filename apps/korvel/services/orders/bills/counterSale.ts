@@ -47,7 +47,7 @@ const contentOf = (items: ReadonlyArray<{ catalogItemId: string; qty: number }>)
 const isSaleOf = (draft: TransactionDraft, sale: SaleTransaction) =>
   isSameMoney(sale.total, draft.total) && contentOf(sale.items) === contentOf(draft.items);
 
-/** The cashier completes the sale once the terminal has approved the card: that is the bank's answer. */
+/** Notes that the bank has taken the cards: the cashier completes the sale only when the terminal has approved them. */
 export async function confirmCards(
   draft: Pick<TransactionDraft, 'id' | 'payments' | 'settlementIdempotencyKey' | 'operationalOrderId'>,
   { businessId, branchId }: SalePlace,
@@ -75,7 +75,10 @@ export async function confirmCards(
   }
 }
 
-/** A bill has one key at all tills. Who took its money here may see the sale again; who takes it a second time has to give it back. */
+/**
+ * Refuses a bill that was paid at another till: it has one key at all of them. The till that took the money
+ * may see the sale again.
+ */
 async function refuseOthers(sale: SaleTransaction | undefined): Promise<void> {
   if (!sale || sale.deviceId === (await getOrCreateDeviceId())) return;
   throw new UserActionError(
@@ -99,7 +102,7 @@ export async function settleCounterSale(
   // Tills that come second are refused before any card or code is used for the sale.
   await refuseOthers(await findSettled({ businessId, idempotencyKey: draft.settlementIdempotencyKey }));
   await confirmCards(draft, place, session.userId);
-  // A card that pays for nothing in the end is good again, and a reward that was used up is not.
+  // Gift cards come before rewards: a card that pays for nothing in the end is good again, and a used reward is not.
   const payments = await storedValueService.payWithCodes(draft, place);
   const orderId = draft.advanceOrderId ?? draft.operationalOrderId;
   const rewards = await redeemRewards(draft, orderId ? await findOrder({ ...place, orderId }) : undefined);

@@ -40,8 +40,8 @@ import { newUuid } from '@/platform/values/newUuid';
 const feesOf = (charges: readonly CheckoutCharge[] = []) => charges.filter(({ isDeposit }) => !isDeposit);
 
 /**
- * Answers the details that the cart gives its bill. Terms that an earlier sale of it had are no terms of this
- * one, and the other way round; who pays for a patient, or owes it, is not who was seen.
+ * Answers the details that the cart gives its bill. Once something of the bill was charged, it keeps the
+ * discount and the rules of that sale. Whoever pays for a patient does not take the patient's place.
  */
 function detailsFrom(
   order: Order | undefined,
@@ -63,13 +63,13 @@ interface BillOptions {
   paymentFlow?: FoodServicePaymentFlow;
   /** The kitchen gets what is new. */
   sends?: boolean;
-  /** A bill that stands already, to which the cart is added. */
+  /** The id of an open bill, to which the cart is added. */
   joins?: string;
 }
 
 /**
- * A cart that was neither taken up from this bill, nor has opened it: it is added, and what others have said of the bill stays. Also
- * where the app ended before it knew that this was done.
+ * Whether the cart neither came from this bill nor has opened it: its lines are added, and what others have
+ * said of the bill stays. This also holds where the app ended before it knew that this was done.
  */
 const isAddedTo = (known: Order, { takenUp, activeSettlementIdempotencyKey: key }: PosCartView) =>
   takenUp === undefined && readOrder(known).details.settlementKey !== key;
@@ -212,7 +212,7 @@ export async function serveSale(
     await verticalPosService.syncOrderCart({ ...ref, ...order }, together);
   } else {
     const kind = isOfPatients(vertical) ? 'clinic' : 'bill';
-    // A kitchen's display reads no sales.
+    // A kitchen's display reads these off the order: it gets no sales.
     const { cashierName, sourceDeviceLabel, operationalOrderNumber: orderNumber } = sale;
     const details = { ...order.details, cashierName, sourceDeviceLabel };
     await verticalPosService.createOrder(
@@ -224,12 +224,14 @@ export async function serveSale(
   if (isFoodService(vertical)) await verticalPosService.sendToPreparation(ref, together);
   const latest = await findOrder(ref, together);
   const owed = latest ? owedLineIds(latest) : [];
-  // More: somebody would be let off without it. Fewer: a dish was called off, and nobody pays for that.
+  // More is owed than the cart has: somebody would not pay for it. Less: a dish was called off, and nobody pays for that.
   if (owed.length !== cart.length + order.additionalCharges.length) throw new UserActionError(CHANGED);
   await verticalPosService.settleOrder({ ...ref, transaction: sale, lineIds: owed }, together);
 }
 
-/** A bill that was never an order here had its goods from the shelf. */
+/**
+ * Takes a voided sale off its order. Where there is no such order here, the goods came from the shelf, and go back there.
+ */
 export async function takeBackBill(voided: SaleTransaction, together: Together): Promise<void> {
   const ref = { ...orderRefOf(voided), createdBy: voided.voidedBy };
   if (await findOrder(ref, together)) {

@@ -88,8 +88,8 @@ function paidFor(order: Order, left: number): Partial<SaleTransaction> & { itemN
 }
 
 /**
- * Money ahead of the goods, whatever it is for. Goods that leave by themselves pass no till: the payment that clears their order
- * says what was sold, once.
+ * What the receipt of a payment says of the goods: mostly nothing, as the money comes ahead of them. Goods
+ * that are released pass no till: the payment that clears their order says what was sold, once.
  */
 async function soldWith(order: Order, left: number): Promise<Partial<SaleTransaction>> {
   const ahead = { advanceOrderPaymentKind: 'deposit' } as const;

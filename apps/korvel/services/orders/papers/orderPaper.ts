@@ -87,7 +87,7 @@ h3 { margin: 16px 0 4px; font-size: 12px; break-after: avoid }
 .notes { white-space: pre-wrap; overflow-wrap: anywhere }
 </style>`;
 
-/** So that whoever adds up the lines comes to the total. */
+/** The sums below the lines: whoever adds up the lines comes to the total. */
 function sumsOf({ lines, discount = 0, total, returned = 0, paid, balance }: OrderPaper) {
   const subtotal = roundMoney(lines.reduce((sum, { amount }) => sum + amount, 0));
   const added = roundMoney(total - subtotal + discount);
@@ -150,7 +150,7 @@ ${notes ? `<h3>${say('Notes')}</h3><div class="notes">${text(notes)}</div>` : ''
   });
 }
 
-/** Large where it is looked for: the shop, whose it is, and what is left to pay. */
+/** The paper for a receipt printer. The shop, the customer and what is left to pay are large. */
 export function orderSlipText(
   paper: OrderPaper,
   { businessName, branchName, address, phone }: Partial<BusinessProfile>,

@@ -48,7 +48,8 @@ export type OrderRow = RowBase &
   (
     | {
         source: 'bill' | 'advance' | 'catering';
-        raw: Order /** The sale whose receipt it has. */;
+        raw: Order;
+        /** The sale that paid the order last. */
         saleId?: string;
       }
     | { source: 'sale'; raw: SaleTransaction; saleId: string }
@@ -140,7 +141,7 @@ export function paymentEventOf(sale: SaleTransaction): string | undefined {
   return operationalOrderNumber ? 'Order payment' : undefined;
 }
 
-/** The number that its guests know it by. */
+/** The number by which customers know a sale. */
 const numberOfSale = (sale: SaleTransaction): string =>
   (sale.advanceOrderNumber && advanceNumber(sale.advanceOrderNumber)) ||
   sale.cateringBookingNumber ||

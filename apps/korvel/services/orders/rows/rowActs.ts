@@ -59,7 +59,7 @@ const refOf = ({ businessId, branchId }: BranchScope, { id: orderId }: OrderRow)
   orderId,
 });
 
-/** A paid sale among them takes whoever may void one. */
+/** Which approval it takes to void these rows: with a paid sale among them, that for sales. */
 export const deedOf = (rows: readonly OrderRow[]): VoidDeed =>
   rows.some(({ source }) => source === 'sale') ? 'sale' : 'order';
 
@@ -87,7 +87,7 @@ export interface BulkEdit {
 /** The time of day stays. */
 const movedTo = (date: string, time = '') => `${date}${time.slice(10) || 'T12:00:00+08:00'}`;
 
-/** The kitchen begins as long before as it would have: told of the old day, it cooked for nobody. */
+/** Moves the start of the kitchen along with the order: on the old day it would cook for nobody. */
 function kitchenDayMoved(date: string, before: string | undefined, kitchenPrepAt: string | undefined) {
   if (!before || !kitchenPrepAt) return {};
   const day = movedAlong(kitchenPrepAt.slice(0, 10), before.slice(0, 10), date);
@@ -116,8 +116,8 @@ async function handOver(order: Order): Promise<void> {
 }
 
 /**
- * Sets the state as the people would who make the order, or give it to the customer. What a store hands out
- * is signed for, each by itself.
+ * Sets the state of an order by the steps that the kitchen and the counter would take. Goods that a store
+ * hands out need the name of whoever takes them, and are refused here.
  */
 async function setAdvanceStatus(
   ref: OrderRef,
@@ -148,7 +148,7 @@ export async function editRows(
   { orderType, status, date }: BulkEdit,
 ): Promise<FailedRow[]> {
   await requireRight('pos.use');
-  // The kitchen would never hear of it.
+  // The kitchen is never told of orders for a day that is over.
   if (date && date < philippineBusinessDate()) {
     throw new UserActionError('Choose today or a future fulfillment date.');
   }
