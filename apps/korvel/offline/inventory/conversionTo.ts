@@ -8,10 +8,10 @@ import { type Measured, unitFactsOf, unitsIn } from './units';
 
 /** Says in one unit what was said in another: 2 l at ₱100 are 2,000 ml at ₱0.10. */
 export interface Conversion {
-  /** How many of the new unit one of the old is. */
+  /** How many of the new unit make one of the old. */
   factor: number;
   quantity(quantity: number): number;
-  /** The price is not rounded to the centavo: a milliliter at ₱0.115 is none at ₱0.12. */
+  /** Prices are not rounded to the centavo: ₱0.115 for a milliliter would become ₱0.12. */
   price(price: number): number;
 }
 

@@ -9,7 +9,7 @@ const MONTHS = [
   ...['ene', 'peb', 'mar', 'abr', 'may', 'hun', 'hul', 'ago', 'set', 'okt', 'nob', 'dis'],
 ];
 
-/** The month stands first, as people here write it, unless it can be none. */
+/** Reads the first number as the month, as people here write it, unless it is above 12. */
 function inOrder([first = 0, second = 0]: readonly number[]): [month: number, day: number] {
   return first > 12 ? [second, first] : [first, second];
 }

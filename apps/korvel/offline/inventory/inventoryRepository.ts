@@ -72,7 +72,7 @@ export type WithOrWithout = 'with' | 'without';
 
 const lacking = { cost: GOODS_MARKS.noCost, price: GOODS_MARKS.noPrice, barcode: GOODS_MARKS.noBarcode };
 
-/** Goods that came in at a price of their own have a cost, whatever is typed in the price list. */
+/** A delivery may have told the cost of goods, whatever is typed in the price list. */
 const COST_IS_KNOWN = `EXISTS (SELECT 1 FROM stock_levels level
   WHERE level.business_id = ? AND level.branch_id = ? AND level.item = catalog_items.id
     AND json_extract(level.value, '$.cost.unit') IS NOT NULL)`;
@@ -125,7 +125,8 @@ async function inventoryCondition(filter: InventoryFilter): Promise<SqlPart> {
   }
   if (inventoryStatus) {
     const status = statusCondition(inventoryStatus);
-    // Most goods are in stock: those of a page are found as the list is read. Of the others there are few, found first.
+    // Most goods are in stock: the list is read in its order, and each item checked. The others are few, and
+    // looked up first.
     conditions.push(
       inventoryStatus === 'in_stock'
         ? `EXISTS (SELECT 1 FROM stock_states s
@@ -241,7 +242,7 @@ async function withInventory(
 export const knownCostOf = ({ costPrice, unitCost }: Pick<InventoryRow, 'costPrice' | 'unitCost'>) =>
   costPrice || (unitCost ?? costPrice);
 
-/** Nothing where nobody has counted: 0 would say that there are none. */
+/** The stock of an item. Undefined where nobody has counted it: 0 would say that there is none. */
 export const countedStock = ({ currentStock, status }: Pick<InventoryRow, 'currentStock' | 'status'>) =>
   status === 'not_counted' ? undefined : currentStock;
 
@@ -262,7 +263,7 @@ export interface InventorySummary {
   total: number;
   lowStockCount: number;
   outOfStockCount: number;
-  /** Nobody has ever said how many there are: neither low nor out. */
+  /** Goods that nobody has ever counted: they are neither low nor out. */
   notCountedCount: number;
   /** Expired goods included. */
   expiringCount: number;

@@ -26,6 +26,6 @@ export async function movementsByHand(
      WHERE business_id = ? AND branch_id = ? AND created_at >= ? AND ${BY_HAND} ORDER BY created_at DESC LIMIT ?`,
     [businessId, branchId, since, limit],
   );
-  // The cloud made good for what was sold before the first count: nobody has moved that by hand.
+  // `isStart` takes out what was sold before the first count: nobody has entered that by hand.
   return rows.map(({ value }) => JSON.parse(value) as InventoryMovement).filter(({ isStart }) => !isStart);
 }

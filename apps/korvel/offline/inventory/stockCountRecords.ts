@@ -6,7 +6,7 @@ import { readers } from '@/apps/korvel/offline/sync/readers';
 /** "needs_review": something differs from what the books say. */
 export type StockCountStatus = 'draft' | 'submitted_for_review' | 'needs_review' | 'approved' | 'rejected';
 
-/** One walk along the shelves. */
+/** One walk along the shelves, with a `StockCountItem` for each item. */
 export interface StockCount extends BusinessRecord {
   branchId: string;
   countNumber: string;
@@ -22,7 +22,7 @@ export interface StockCount extends BusinessRecord {
   reviewReason?: string;
 }
 
-/** One item's count by somebody. */
+/** The count of one item. */
 export interface StockCountItem extends BusinessRecord {
   branchId: string;
   stockCountId: string;

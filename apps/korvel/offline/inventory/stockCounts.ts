@@ -126,8 +126,9 @@ type Counted = Pick<StockLevel, 'quantity' | 'cost'>;
 type Counting = Pick<InventoryMovement, 'id' | 'sourceId' | 'quantityDelta' | 'unitCost' | 'undoes'>;
 
 /**
- * How many there are after a movement, and what one of them costs. Only what comes in at a price of its own changes the cost;
- * stock below zero counts as none. The cloud does the same (`korvel.cost_after`), in the order in which movements reach it.
+ * The quantity after a movement, and the cost of one unit. Only goods that come in with a `unitCost` change
+ * the cost; stock below zero counts as none. The cloud does the same (`korvel.cost_after`), in the order in
+ * which movements reach it.
  */
 function after({ quantity, cost }: Counted, movement: Counting, method: CostingMethod): Counted {
   const { quantityDelta, unitCost, undoes, sourceId: receipt = movement.id } = movement;

@@ -72,10 +72,11 @@ export const stockLevels = declareRecords<StockLevel>({
     beforeTaking: settleCounted,
     afterForgetting: keepUnsent,
     afterGoingBack: countFromWaiting,
-    // While movements are on their way, the cloud's number only waits in `told`: their answer says what it includes.
+    // While movements are on their way, the cloud's number only waits in `told`: the answer to them says what
+    // it includes.
     resolve(mine, { cloud }, isUnsettled) {
       if (!cloud) return mine;
-      // A level that was forgotten takes any number of the cloud's. Their answer corrects it.
+      // A level that was forgotten takes any number of the cloud's, and that answer corrects it.
       const isForgotten = mine.cloud?.revision === NOTHING_TOLD.revision;
       return isUnsettled && !isForgotten ? withTold(mine, cloud) : afterCloud(mine, cloud);
     },
@@ -246,7 +247,7 @@ async function noteCounted(
 ): Promise<void> {
   const revisions = new Map(levels.map(({ id, cloud }) => [id, cloud?.revision]));
   const ids = accepted.map(({ id }) => id);
-  // A reset may have taken them away while they went up.
+  // A reset may have removed these movements while they went up.
   const known = await stockMovements.getMany({ businessId: accepted[0]?.businessId ?? '' }, ids, together);
   const counted = known.flatMap((movement) => {
     const countedIn = revisions.get(levelIdOf(movement, movement));

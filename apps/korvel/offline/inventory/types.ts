@@ -3,7 +3,7 @@ import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import type { StockAlertMode } from './stockAlertRecords';
 
-/** Why stock changed. What it does to the stock, the quantity alone says. */
+/** The reason for a movement. What it does to the stock is said by its quantity alone. */
 export type MovementType =
   | 'sale'
   | 'purchase'
@@ -64,7 +64,7 @@ export interface InventoryMovement extends BusinessRecord {
   /** In base units. */
   quantityDelta: number;
   meterDelta?: number;
-  /** What one unit was bought for, or made at. Absent: it comes and goes at what the stock has cost. */
+  /** What one unit was bought for, or cost to make. Absent: the movement leaves the cost of the stock as it is. */
   unitCost?: number;
   /** For goods that go back: the cause of their delivery, or how the causes of all its parts begin. */
   undoes?: string;
@@ -81,8 +81,8 @@ export interface InventoryMovement extends BusinessRecord {
   /** The order for which a kitchen took the goods. It proves the movement to the cloud, as a receipt does for a sale. */
   orderId?: string;
   /**
-   * For a count: how much there was, and when. Another till may tell later of what it had sold by then: the
-   * cloud knows that it is in this number already.
+   * For a count: how much there was, and when. Another till may tell later what it had sold before that: the
+   * cloud knows that the count has it already.
    */
   counted?: number;
   countedAt?: string;
@@ -187,7 +187,7 @@ export interface InventoryRow extends Omit<CatalogItem, 'status'> {
   /** 0 where nobody has counted: its status says so. */
   currentStock: number;
   currentMeters: number;
-  /** At this stock or below, it is low. */
+  /** Stock of this quantity or less is low. */
   lowStockThreshold: number;
   lowStockAlertMode: StockAlertMode;
   lowStockAlertValue: number;

@@ -28,7 +28,7 @@ const USUAL = [...UNIT_RULES].map(
   ([fromUnit, { canonicalUnit: toUnit, multiplier }]): UnitFact => ({ fromUnit, toUnit, multiplier }),
 );
 
-/** How many `to` one `from` is, over as few facts as possible; the nearest decides. Undefined where nobody has said it. */
+/** How many `to` make one `from`, over as few facts as possible; the nearest decides. Undefined: nobody has said it. */
 export function unitsIn(from: string, to: string, facts: readonly UnitFact[]): number | undefined {
   const wanted = normalizeVerticalUnit(to);
   const known = new Map([[normalizeVerticalUnit(from), 1]]);

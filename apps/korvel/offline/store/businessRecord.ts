@@ -28,7 +28,7 @@ export interface RecordQuery {
 }
 
 export interface PageQuery extends Omit<RecordQuery, 'order' | 'offset'> {
-  /** One column; records with equal values follow by id. */
+  /** The column by which the page is sorted. Records with equal values are sorted by id. */
   by: string;
   descending?: boolean;
   /** `next` of the page before. */

@@ -75,8 +75,8 @@ function emit() {
 }
 
 /**
- * Tells that data has changed, never what it is now: whoever follows a domain reads its stores again. `restMs` is for what
- * changes without a pause, and concerns nobody in particular: so long after the last time it is told again.
+ * Tells that data has changed, never what it is now: whoever follows a domain reads its stores again.
+ * `restMs` is the shortest time between two such calls, for data that changes without a pause.
  */
 export const cacheAsideService = {
   publish(domains: readonly (DataDomain | (string & {}))[], restMs = 0): void {

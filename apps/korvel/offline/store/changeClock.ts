@@ -14,7 +14,7 @@ export const BELIEVED_AHEAD_MS = 2 * 24 * 60 * 60 * 1000;
 let base: { time: number } | undefined;
 let last = 0;
 
-/** When this device last changed anything, also before a restart: it is later than that by now. */
+/** When this device last changed anything, also before a restart: now has to be later than that. */
 export const latestChangeTime = async (): Promise<number> =>
   Math.max(last, (await stored.load().catch(() => undefined))?.time ?? 0);
 

@@ -13,6 +13,6 @@ export async function idByName<R extends BusinessRecord>(
   together: Together,
 ): Promise<string> {
   const id = namedUuid(`${kind.name} by name`, businessId, branchId, searchForm(name));
-  // The record that was called so before may have another name by now, or be archived.
+  // The record with this id may have another name by now, or be archived: then it is not the same thing.
   return (await kind.get({ businessId }, id, together)) ? newUuid() : id;
 }

@@ -51,7 +51,7 @@ interface ValueOptions<T> {
   encode?: (value: T) => string;
   /** The value can be made again: it may be deleted when the device is full, and backups leave it out. */
   rebuildable?: boolean;
-  /** Whose the value is: absent, the business's. See `ValueOwner`. */
+  /** Absent: the value is the business's. See `ValueOwner`. */
   owner?: ValueOwner;
   /** What to keep when a branch is reset. Absent: the value is left as it is. */
   withoutBranch?: (value: T, branch: BranchScope) => T;
@@ -73,7 +73,7 @@ function openStore<T>(key: string, options: ValueOptions<T>): JsonStore<T> {
   const listeners = new Set<(value: T) => void>();
   let held: Held<T> | undefined;
   let reading: Promise<Held<T>> | undefined;
-  /** Counts what makes a read that is under way outdated. */
+  /** When `writes` or `forgotten` has grown, a read that is under way is outdated. */
   let writes = 0;
   let forgotten = 0;
   /** Counts the reads after another tab has written: only the answer to the newest one counts. */

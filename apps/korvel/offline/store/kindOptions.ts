@@ -43,7 +43,10 @@ export interface CloudTable<R> {
   order?: number;
   /** The kinds whose records prove these: the cloud refuses a payment before its money is in a drawer. */
   after?: readonly string[];
-  /** Sends records that a procedure of their own takes in. `sittings` goes to `inSittings`. */
+  /**
+   * For records that go up through a procedure of the cloud, and not into the table itself. `sittings` is for
+   * `inSittings`.
+   */
   upload?(records: readonly R[], epochs: BranchEpochs, sittings?: string): Promise<UploadAnswer>;
   /** The cloud works these records out itself: they are pulled and never sent. */
   isReadOnly?: boolean;

@@ -1,6 +1,6 @@
 /**
- * A stored value over its defaults. A list that it lacks is empty: whoever goes through the records of every cache, as
- * the reset of a branch does, must not stop at one of them. What is no such value at all counts as damaged.
+ * Completes a stored value from its defaults. A field that has to be a list is one afterwards: a reset goes through
+ * the records of every cache, and must not stop at one of them. A value that is no object counts as damaged.
  */
 export function overDefaults<T extends object>(defaults: T, stored: unknown): T {
   if (typeof stored !== 'object' || Array.isArray(stored))

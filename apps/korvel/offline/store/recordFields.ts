@@ -41,7 +41,7 @@ export interface RecordField extends FieldOptions {
 }
 export type RecordFields = Readonly<Record<string, RecordField>>;
 
-/** How records are shown and found where others name them. */
+/** How records are named, listed and found where others link to them. */
 export interface Naming<R extends BusinessRecord> {
   nameOf(record: R): string;
   /** The column by which they are listed. */

@@ -33,8 +33,8 @@ export interface NewsRow {
   kind: string;
   id: string;
   /**
-   * The time from which it is passed on. News from others waits a moment: most devices hear it from where it
-   * came.
+   * The time from which other devices are told. News from others waits a moment: most devices hear it from
+   * the one that made it.
    */
   due: number;
   removed_at: string | null;

@@ -6,9 +6,9 @@ import { type BranchScope, registerStore } from './storeRegistry';
 
 export interface LiveValue {
   forget(): void;
-  /** This process has stored something else under the key, past this value. */
+  /** Another store of this process has written the key. */
   replaced(): void;
-  /** Another tab has stored something else under it. */
+  /** Another tab has written the key. */
   changedElsewhere(): void;
 }
 
@@ -28,8 +28,8 @@ keyValueStore.onForeignChange((keys) => {
 });
 
 /**
- * Whose a value is. The business's and the till's are in backups; a log is what a device has seen, to which a restore adds. The
- * installation's never leaves it, and nothing from outside takes its place.
+ * To whom a value belongs. Those of the business and the till are in backups. A log is what a device has seen:
+ * a restore adds to it. Those of the installation never leave it, and nothing from outside replaces them.
  */
 export type ValueOwner = 'business' | 'log' | 'till' | 'installation';
 

@@ -92,7 +92,8 @@ const indexesOfLayout = (table: string, stored: string | null) => {
 /** Makes a table of records with its indexes, or brings that of an earlier version up to date. */
 export async function prepareTable(sql: SqlExecutor, table: TableLayout): Promise<void> {
   const { name, version, columns, indexes, isSearched } = table;
-  // With the id a page is read off the index alone, in its order.
+  // Each index ends with the id, so that a page is read in its order. One on `branch_id` alone is only made
+  // where no other begins with it.
   const isByBranch = indexes.some((index) => index.startsWith('branch_id,'));
   const allIndexes = [...(isByBranch ? [] : ['branch_id']), ...indexes].map((index) => {
     const [own = '', condition] = index.split(' WHERE ');

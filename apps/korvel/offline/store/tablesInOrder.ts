@@ -20,9 +20,9 @@ const refuse = () => Promise.reject(new Error('There is something to do.'));
 const MAKES_MISSING = /^\s*CREATE TABLE IF NOT EXISTS (\w+)/;
 
 /**
- * Whether the file has these tables as this version wants them, which is so at nearly every start: one question tells, where
- * a transaction needs five, each of which a slow phone's page waits for. Which tables is asked once the answer is here: on a
- * first visit it waits for the engine, and code that comes meanwhile declares more.
+ * Whether the file has all tables as this version wants them, which is so at nearly every start. One question
+ * tells that; a transaction needs five, and a slow phone waits for each. `wanted` is only asked after the
+ * answer: on a first visit that takes long, and code that is loaded meanwhile declares more tables.
  */
 export async function areInOrder(
   sql: SqlExecutor,

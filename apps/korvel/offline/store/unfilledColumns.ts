@@ -80,7 +80,7 @@ async function fillSome(given: SqlExecutor, table: FilledTable, most: number): P
     `SELECT rowid, ${['value', ...columns].join()} FROM ${name} WHERE rowid < ? ORDER BY rowid DESC LIMIT ?`,
     [left.below, most],
   );
-  // Most hold the same as before, and writing costs more than reading.
+  // Most rows have the right values already, and writing costs more than reading.
   const changed = rows.flatMap((row) => {
     const all = valuesOf(row.value);
     const values = places.map((place) => all[place] ?? null);

@@ -1,7 +1,7 @@
 import { createSharedRun } from './sharedRun';
 import { describeFailure, failureCode, isConnectionLost, isEntryRefusal } from './uploadFailures';
 
-/** Something on its way to the cloud. */
+/** An entry that waits for upload. */
 export interface WaitingUpload {
   id: string;
   /** Tells a change from an earlier one of the same id, whose upload may be under way. */
@@ -87,7 +87,7 @@ export function createUploader<E extends WaitingUpload>(
   /** How much the line carries in one request: less after one that did not come through, more again after a quick one. */
   let carried = batchSize;
   let failures = 0;
-  /** So many requests may be on their way at once. */
+  /** How many requests may be on their way at once. */
   let atOnce = 1;
   /** Entries that went through are noted while the next upload is on its way: the line is never idle. */
   let unsettled: Array<() => Promise<unknown>> = [];

@@ -113,7 +113,10 @@ export async function putWaiting(
 
 type Place = Pick<WaitingRow, 'businessId' | 'id'>;
 
-/** Conditions that name these rows: SQLite looks pairs of business and id up in no index, and reads the whole queue. */
+/**
+ * Conditions for these rows, by business: for pairs of business and id SQLite would use no index, and read
+ * the whole queue.
+ */
 function placesOf(rows: readonly Place[]): Array<{ places: string; params: SqlValue[] }> {
   const idsOf = new Map<string, string[]>();
   for (const { businessId, id } of rows) {

@@ -16,10 +16,10 @@ export interface AdvanceOrder extends Omit<OperationalOrder, 'status'> {
   fulfillmentType: 'pickup' | 'delivery';
   status: 'pending' | 'queued' | 'preparing' | 'ready' | 'completed' | 'cancelled';
   paidAmount: number;
-  /** Why the kitchen does not have it by now. */
+  /** Why the kitchen could not be sent the order when it was due. */
   kitchenDispatchError?: string;
   payments: ReceivedPayment[];
-  /** How much of each line was fetched or delivered, and who took the last of it. */
+  /** How much of each line was fetched or delivered. */
   released: Readonly<Record<string, number>>;
   /** Each time that some of it left the shop, and that some came back. */
   releases: readonly Release[];

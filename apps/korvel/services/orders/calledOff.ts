@@ -20,7 +20,7 @@ function lostOf({ line, kitchen, place }: LineState, after: ReadonlyMap<string, 
 
 interface Deed {
   reason?: string;
-  /** Who allowed it. */
+  /** Who allowed the dishes to be called off. */
   by?: string;
 }
 

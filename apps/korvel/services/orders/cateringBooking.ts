@@ -36,7 +36,7 @@ export interface CateringBooking extends Omit<OperationalOrder, 'status'> {
   clientName: string;
   status: 'draft' | 'ready' | 'completed' | 'cancelled';
   kitchenDispatchState?: 'scheduled' | 'sent' | 'failed' | 'cancelled';
-  /** Why the kitchen does not have it by now. */
+  /** Why the kitchen could not be sent the booking when it was due. */
   kitchenDispatchError?: string;
   grandTotal: number;
   menuSelections: CateringDish[];

@@ -50,7 +50,7 @@ export interface BookingFilter extends Branch {
   search?: string;
 }
 
-/** Each filter reads off an index: ten thousand parties of before cost nothing. */
+/** Each filter reads off an index: ten thousand past parties cost nothing. */
 function queryOf({
   show,
   search,
@@ -93,7 +93,7 @@ export const cateringWorkspaceService = {
     const parts = await Promise.all(
       [
         { where: "is_open = 1 AND kind = 'catering'" },
-        // The plus keeps the search on the days to come: all closed events of before would match as well.
+        // The plus keeps SQLite on the index of days: by `is_open` or `list` it would read all closed events.
         {
           where: "kind = 'catering' AND due_at >= ? AND +is_open = 0 AND +list = 'catering'",
           params: [today],

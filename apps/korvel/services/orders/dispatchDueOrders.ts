@@ -9,14 +9,14 @@ import { InsufficientIngredientError } from './shortages';
 import { verticalPosService } from './verticalPosService';
 
 /**
- * How long the other tills leave an order to the one that took it, which may be off. Orders from a shop's
- * link are sent by any till.
+ * How long the other tills wait for the one that took an order to send it. That one may be off. Orders from a
+ * shop's link are sent by any till.
  */
 const OTHERS_WAIT_MS = 30_000;
 /** Orders for the day before yesterday are over: a shop that was closed for a week cooks nothing of them. */
 const OVER_AFTER_MS = 24 * 60 * 60 * 1000;
 
-/** The orders that the kitchen has to get by now. However many it has, or are over, they cost this search nothing. */
+/** The orders that the kitchen has to get now. Orders that it has, or that are over, don't slow this search down. */
 async function findDue(branch: Branch, now: number): Promise<Order[]> {
   const deviceId = await getOrCreateDeviceId();
   const due = await orders.find(branch, {

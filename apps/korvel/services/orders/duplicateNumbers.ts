@@ -6,10 +6,13 @@ import { type Branch, changeOrder } from './changeOrder';
 
 /** Older orders keep their numbers: nobody calls these out any more. */
 const CALLED_MS = 2 * 24 * 60 * 60 * 1000;
-/** How long the other tills leave it to the one that gave the number to give another, as it may be off. */
+/** How long the other tills wait for the one that gave the number to replace it. That one may be off. */
 const OTHERS_WAIT_MS = 2 * 60_000;
 
-/** Asked after each change of an order. The plus keeps it from going through the numbers of years, in their order. */
+/**
+ * Finds numbers that were given twice. It runs after each change of an order: the plus keeps SQLite from
+ * reading the numbers of all years in their order.
+ */
 export const GIVEN_TWICE = `SELECT number FROM orders
   WHERE business_id = ? AND branch_id = ? AND created_at >= ? AND number LIKE 'ORD-%'
   GROUP BY +number HAVING count(*) > 1`;

@@ -70,7 +70,7 @@ const statusOf = ({ isCancelled, kitchen }: LineState): LineStatus => {
   return kitchen ? LINE_STATES[kitchen] : 'draft';
 };
 
-/** Answers the state of an order by what the kitchen still has to do, whatever is ready beside it. */
+/** Answers the state of an order: that of the dish that is furthest behind. */
 function servingStatusOf(lines: readonly LineState[]): ServingStatus {
   const states = new Set(lines.map(statusOf));
   if (states.size === 0) return 'cancelled';

@@ -9,7 +9,7 @@ import { menuOfCart } from '@/apps/korvel/services/kitchen/menuService';
 import type { Branch } from './changeOrder';
 import { orderLineOf, type WantedLines } from './orderLines';
 
-/** The details that the till gives an order beside its lines. */
+/** The details that a till gives an order, apart from its lines. */
 export type GivenDetails = Partial<Omit<OrderDetails, 'number' | 'editor'>>;
 
 /** A cart as an order takes it in. */

@@ -299,7 +299,7 @@ export const preparationTicketService = {
       const order = await findOrder(ref, all);
       const { isCancelled, standing } = order ? readOrder(order) : { standing: [] };
       if (isCancelled) throw new UserActionError('Cancelled orders cannot be sent to the kitchen.');
-      // Also what nobody has to prepare leaves the stock when its order is sent.
+      // Lines that nobody has to prepare are sent as well: their goods leave the stock then.
       const isNew = standing.some(({ kitchen }) => !kitchen);
       if (!order || isNew || dishesForOthers(order).length > 0) return tellKitchen(ref, all);
       const dishes = standing.filter(({ line }) => line.station);

@@ -21,7 +21,7 @@ export interface Shortage {
   unit: string;
   /** The dishes and goods that want it. */
   productIds: readonly string[];
-  /** Nothing was counted: somebody has taken it off the menu. */
+  /** Somebody has taken the dish off the menu: this doesn't follow from the stock. */
   isSoldOut?: boolean;
 }
 

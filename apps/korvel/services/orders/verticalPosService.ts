@@ -73,8 +73,8 @@ const shown = async (order: Promise<Order>): Promise<OperationalOrder> => operat
 
 export interface CreateOrder extends OrderCart, Branch {
   /**
-   * Given where the cart or a sale has to name the order first: if an order has this id, there is nothing to
-   * create.
+   * Given where the cart or a sale names the order before it is stored. If an order has this id, there is
+   * nothing to create.
    */
   id?: string;
   orderNumber?: string;
@@ -149,7 +149,7 @@ function backOfRefund(order: Order, sale: SaleTransaction, refund: TransactionRe
   const owedAgain = new Set<string>();
   if (paid?.lineIds && isSameMoney(paid.amount, amount, CENTAVO_TOLERANCE)) {
     const { lineIds } = paid;
-    // Two tills were paid for the same: the other payment holds.
+    // If two tills were paid for the same lines, the other payment holds.
     const others = chargedLines(addItems(order, { payments: [backOf(paid)] }, ''));
     if (lineIds.every((line) => others.has(line))) return backOf(paid);
     // A patient who gets all the money back before they are seen owes the services again when they come, and no medicine.

@@ -16,7 +16,7 @@ export function dailyRateItems(
   return Object.fromEntries(
     dates.map((date): [string, ItemChoice] => {
       const day = days.find((other) => other.date === date);
-      // Base pay holds nothing for a rest day beside a salary: all of the rate is added.
+      // A salary has no base pay for a rest day: all of the rate is added.
       const isBeside = day?.base === 0 && day.hours > 0;
       const difference = roundMoney(rate - (isBeside ? 0 : (day?.dailyRate ?? usual)));
       if (difference === 0) return [`rate:${date}`, 'automatic'];

@@ -46,7 +46,7 @@ const EDIT = 'Your role cannot edit payroll deductions.';
 const LATELY_MS = 60 * 24 * 60 * 60 * 1000;
 const NOT_FOUND = 'Deduction schedule was not found.';
 
-/** Whom somebody may charge: anybody of the business but themselves. */
+/** Answers the employee whom somebody wants to charge: anybody of the business but themselves. */
 export async function requirePayee(employeeId: string, refusal = EDIT) {
   const session = await requirePayRight(refusal, 'payroll.edit');
   const employee = await employeeById(employeeId);

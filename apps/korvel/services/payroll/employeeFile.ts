@@ -284,7 +284,7 @@ const HEADINGS: Columns = {
   working_days: ['days shift'],
   attendance_deductions: ['attendance enabled'],
   app_access: ['cashier access'],
-  // These don't say for how many days, or say that it is for a month: see `isPayTold`.
+  // These headings don't say what the amount is paid for, or say that it is for a month: see `isPayTold`.
   salary: ['basic salary', 'basic pay'],
   monthly_salary: ['monthly rate', 'monthly pay'],
 };

@@ -62,7 +62,7 @@ function patchOf({ row, given }: ReadEmployee, known: Employee | undefined): Emp
   const told = Object.fromEntries(Object.entries(fields).filter(([field]) => isTold(field)));
   const isByDate = row.paySchedule === 'monthly' || row.paySchedule === 'semi_monthly';
   const weekdays = payDates.filter((day) => day <= 6);
-  // Nobody comes back to work by a list, and nobody who was suspended.
+  // A list brings nobody back to work who has left or was suspended.
   const isOut = known && (isSeparated(known) || known.status === 'suspended' || known.status === 'inactive');
   return {
     ...told,

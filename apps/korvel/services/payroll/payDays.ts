@@ -50,7 +50,7 @@ const RULES = {
   rest_day: { salary: 'overtime', day: 'day', hour: 'hours', hasOwnRate: true },
   /** Paid leave. Unpaid leave is `missed`. */
   leave: { salary: 'day', day: 'day', hour: 'hours', hasOwnRate: false },
-  /** The day stands on the payslip, and is taken off again. */
+  /** The payslip has the day's pay, and takes it off again. */
   missed: { salary: 'day', day: 'day', hour: 'hours', hasOwnRate: false },
   to_come: { salary: 'day', day: 'nothing', hour: 'nothing', hasOwnRate: true },
   /** Before their first day and after their last, and rest days on which they rested. */
@@ -115,7 +115,7 @@ interface Wanted {
   /** The rates that were set for single days. */
   dailyRates: ReadonlyMap<string, number>;
   rules: PayRules;
-  /** The business's day. */
+  /** Today in the business's time. */
   today: string;
 }
 
@@ -150,10 +150,10 @@ export function payDaysOf({ from, to, terms, sheets, decisions, dailyRates, rule
       if (!isKnown || date < (decisions.startedOn ?? hiredOn) || date > leftOn) return 'day_off';
       if (date > today) return 'to_come';
       if (keepsNoHours || date < enteredOn) return 'workday';
-      // Somebody who was let go today clocks in no more.
+      // An employee who was let go today won't clock in any more.
       return date < today || date === leftOn ? 'missed' : 'to_come';
     }
-    // What is planned counts for a salary, which may be paid before.
+    // Hours that are planned count for a salary, which may be paid before.
     if (date > today && !isFixed) return 'to_come';
     if (isWorked) return isScheduled(date) ? 'workday' : 'rest_day';
     return own.some(({ status }) => status === 'paid_leave') ? 'leave' : 'missed';

@@ -24,7 +24,9 @@ export interface PayRules {
   hoursOfDay: number;
 }
 
-/** All that the law changes from time to time. A new year's rules are a new entry at the end; pays of before keep theirs. */
+/**
+ * All that the law changes from time to time. A new year's rules are a new entry at the end; earlier pays keep theirs.
+ */
 const PAY_RULES: readonly [PayRules, ...PayRules[]] = [
   {
     id: 'ph-2026',

@@ -14,7 +14,7 @@ import { dueOf } from './paysOf';
 import type { PayrollValidationWarning } from './payWarnings';
 import { commonSchedule, firstWindow, type PayWindow, windowBefore, windowLike } from './payWindow';
 
-/** One employee's pay for some days, whether it is stored by now or not. */
+/** One employee's pay for some days. It may not be stored yet. */
 export interface PayRunRow extends CheckedPay {
   /** The id of the pay. */
   id: string;
@@ -29,9 +29,9 @@ export interface PayRunRow extends CheckedPay {
 
 export interface PayRun {
   rows: PayRunRow[];
-  /** Who works here, and has no pay on file. */
+  /** Employees who work here, and whose file has no pay. */
   withoutPay: Employee[];
-  /** Who is paid on other days than these, by their schedule. */
+  /** Employees who are paid on other days than these, by their schedule. */
   others: ReadonlyMap<PaySchedule, readonly Employee[]>;
 }
 
@@ -201,8 +201,8 @@ export const payRunService = {
   },
 
   /**
-   * Takes a pay one step further, for whoever decides today and hands out the money on another day: once
-   * approved, the pay stands as it is.
+   * Takes a pay one step further, for those who decide today and hand out the money on another day. Once
+   * approved, the pay stays as it is.
    */
   async advance(
     { employee, record, status }: Pick<PayRunRow, 'employee' | 'record' | 'status'>,
@@ -260,7 +260,8 @@ export const payRunService = {
     const { rows } = await this.list(begun, before);
     const left = leftOn(before, rows);
     if (left) return left;
-    // Whoever was paid until the 10th, and then from the 16th on, has days between two pays. Somebody else was paid until another day.
+    // A shop may have paid until the 10th, and then from the 16th on: for the days between nobody was paid.
+    // Some employees may have been paid until another day.
     const paidUntil = new Set(rows.flatMap(({ clash }) => clash?.to ?? []));
     for (const last of [...paidUntil].sort()) {
       if (last >= before.endsAt) break;

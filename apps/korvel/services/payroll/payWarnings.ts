@@ -114,7 +114,8 @@ export function warningsOf(
       }),
     );
   }
-  // Who changes from half months to whole ones has days left over, and any days can be chosen.
+  // These days may be fewer than a usual period: when an employee changes to another schedule, or somebody
+  // has chosen them.
   const isTyped = (decisions.rate ?? decisions.quantity) !== undefined;
   if (salaryType === 'fixed_salary' && !isTyped && employee?.paySchedule) {
     const usual = payWindowOn(to, employee.paySchedule);

@@ -87,7 +87,8 @@ async function firstPaydays(businessId: string, branches: Iterable<string>): Pro
 function termsOf(employee: Employee, changes: readonly PayChange[], firstPayday = '9999'): PayTerms {
   const { salaryType = 'fixed_salary', hireDate = '', separationDate, createdAt } = employee;
   const enteredOn = philippineBusinessDate(createdAt);
-  // Who begins with the payroll enters a staff that has long been there, with today's date: nobody was hired that day.
+  // A shop that begins with the payroll enters employees who have long been there with today's date: nobody
+  // was hired that day.
   const isStartKnown = hireDate !== enteredOn || firstPayday < createdAt;
   return {
     salaryType,
@@ -168,7 +169,7 @@ const sheetOf = (day: AttendanceDay, employee: Employee | undefined, rulesOf?: R
   return { branchId, date, status, timeIn, timeOut, breaks, shiftStart, shiftEnd, rules };
 };
 
-/** Reads what pays are worked out from, and never change: call it before the transaction in which a pay changes. */
+/** Reads all that pays are worked out from and no pay changes: call it before the transaction in which a pay changes. */
 export async function readPayees(
   businessId: string,
   employeeIds: readonly string[],
@@ -257,7 +258,7 @@ async function settledPaysOf(
     asOne('employee', 'id', 'starts', 'ends', 'json(taken)'),
     { businessId },
     {
-      // By the people first: an index holds all of each one's pays, and none of the others' is read.
+      // By employee first: an index finds all pays of each one, and reads none of the others'.
       where: `employee IN (SELECT value FROM json_each(?)) AND status IN ('approved', 'locked', 'paid')
         AND (ends >= ? OR employee IN (${placeholders(debtors)}))`,
       params: [JSON.stringify([...new Set([...employeeIds, ...debtors])]), since, ...debtors],

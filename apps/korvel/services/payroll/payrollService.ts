@@ -85,7 +85,7 @@ function stepsOf({ decisions, items = {} }: Pick<DraftInput, 'decisions' | 'item
   ];
 }
 
-/** All in one read: a chain asks for hundreds of drafts at once. */
+/** The employees of these drafts, in one read: a chain of shops asks for hundreds at once. */
 async function payeesOf(
   businessId: string,
   drafts: readonly DraftInput[],

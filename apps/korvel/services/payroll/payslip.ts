@@ -31,7 +31,7 @@ export interface Pay {
   sheets: readonly Sheet[];
   charges: readonly OwedCharge[];
   decisions: Decisions;
-  /** The business's day. */
+  /** Today in the business's time. */
   today: string;
 }
 

@@ -66,7 +66,7 @@ export function payrollPrintText(paper: PayslipPaper, width: 32 | 48, say: Say):
 // A4 in the pixels of a page.
 const PAGE = { width: 794, height: 1123, margin: 30 };
 const ROW = { least: 17, most: 33 };
-/** The height of what stands above, between and below the days, and of each line in the longer breakdown. */
+/** The height of all above, between and below the days, and of each line in the longer breakdown. */
 const AROUND = 450;
 const LINE = 18;
 

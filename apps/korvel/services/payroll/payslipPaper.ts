@@ -15,7 +15,7 @@ export type Slip = Pick<EmployeePay, 'record' | 'payslip' | 'status' | 'revision
 
 export interface PaperLine {
   label: string;
-  /** How it came about. */
+  /** How the amount came about. */
   detail?: string;
   amount: number;
 }
@@ -32,7 +32,7 @@ export interface PaperDay {
   deduction: number;
   net: number;
   remarks: string;
-  /** Nobody was expected, and nobody came. */
+  /** A day on which the employee neither had to work nor did. */
   isFree: boolean;
   isAbsent: boolean;
 }
@@ -68,7 +68,7 @@ export interface PayslipPaper {
 const MOST_APART = 3;
 
 const number = (value: number) => String(Math.round(value * 100) / 100);
-/** "25 min" beside "7 min late", and not "0.42 h". */
+/** "25 min", next to "7 min late", and not "0.42 h". */
 function spanText(hours: number): string {
   const minutes = Math.round(hours * 60);
   const parts = [
@@ -278,8 +278,7 @@ function countsOf(days: readonly PayDay[], say: Say): PayslipPaper['counts'] {
 }
 
 /**
- * Makes a payslip's paper. Lines that are left out of a pay stand on no paper: whoever adds it up finds what
- * they got.
+ * Makes a payslip's paper. Lines that are left out of a pay are not on it: whoever adds up the lines finds what they got.
  */
 export function payslipPaper(
   pay: Slip,

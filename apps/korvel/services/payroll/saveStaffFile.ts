@@ -41,7 +41,7 @@ async function followPlan(employee: Employee, since?: string): Promise<void> {
 
 const OF_SALARY = ['salaryType', 'salaryAmount', 'paySchedule'] as const;
 
-/** With another pay come other contributions, unless somebody has declared a salary of its own for them. */
+/** Another pay changes the contributions, too, unless somebody has declared a salary for them. */
 function withPlan<I extends EmployeePatch>(known: Employee | undefined, input: I): I {
   const before = known?.governmentDeductionPlan as GovernmentDeductionPlan | undefined;
   const next = { ...known, ...input };

@@ -45,8 +45,8 @@ const byStart = (a: Started, b: Started) =>
   a.recipe.id.localeCompare(b.recipe.id);
 
 /**
- * The recipe of one dish or size: the last that was put into force by then. A branch's own comes before that
- * of the business.
+ * The recipe that holds at a time, of the versions for one dish or size: the last that was put into force. A
+ * branch's own comes before that of the business.
  */
 export function recipeInForce(versions: readonly RecipeVersion[], at: string): RecipeVersion | undefined {
   const started = versions.flatMap(startsOf).filter(({ activation }) => activation.from <= at);
@@ -61,7 +61,7 @@ export function recipeInForce(versions: readonly RecipeVersion[], at: string): R
 
 export type RecipeStatus = 'draft' | 'scheduled' | 'active' | 'archived';
 
-/** How a version stands among all those of its dish or size. */
+/** The status of a version among all those of its dish or size. */
 export function statusOfRecipe(
   recipe: RecipeVersion,
   versions: readonly RecipeVersion[],

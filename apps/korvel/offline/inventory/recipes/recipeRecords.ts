@@ -13,7 +13,7 @@ export interface StoredConversion extends BusinessRecord, UnitConversion {
   createdAt: string;
 }
 
-/** How many of one unit another is: of one item, or for all that the business has. */
+/** How many of one unit make another: for one item, or for all goods of the business. */
 export const unitConversions = declareRecords<StoredConversion>({
   name: 'unit_conversions',
   domains: ['operations', 'reports', 'products'],

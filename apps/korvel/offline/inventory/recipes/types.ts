@@ -44,7 +44,7 @@ export interface RecipeVersion extends BusinessRecord {
   menuVariantId?: string;
   sizeLabel: string;
   version: number;
-  /** So many dishes are made with the components. */
+  /** How many dishes the components make. */
   yieldQuantity: number;
   components: RecipeComponent[];
   createdAt: string;

@@ -57,7 +57,7 @@ export interface InventoryTransferItem extends TransferGoods {
   isRepriced?: true;
   /** 0 until it is dispatched. */
   sentQuantity: number;
-  /** What one unit had cost the sending branch when it left; absent where nobody had said. */
+  /** What one unit had cost the sending branch. Absent: nobody had said. */
   unitCost?: number;
   /** The expiry batches of the goods. A part that is from no batch has none here either. */
   lots?: TransferLot[];
@@ -75,8 +75,8 @@ export interface ReceivedGoods extends ReturnedGoods {
   productId: string;
   variantId?: string;
   /**
-   * The unit in which the receiving branch counted them by then, and how many of those one of the line's is.
-   * Absent: its own, and 1.
+   * The unit in which the receiving branch counted the goods then, and how many of it make one unit of the
+   * line. Absent: the line's own unit, and 1.
    */
   unit?: string;
   units?: number;
@@ -127,7 +127,7 @@ export interface InventoryTransfer extends BusinessRecord {
   resolvedAt?: string;
   resolvedBy?: string;
   deliveryProofNote?: string;
-  /** How much of what had arrived went back, by line. Before this was kept, all of it did. */
+  /** By line, the goods that went back after they had arrived. Absent in older transfers: then all of them did. */
   returned?: Record<string, ReturnedGoods>;
 
   receivedAt?: string;

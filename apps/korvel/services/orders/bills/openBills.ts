@@ -177,7 +177,7 @@ export async function billOfSale(
     operationalOrderId && (await verticalPosService.getOrder({ ...place, orderId: operationalOrderId }));
   if (open) return open;
   const bill = { id: operationalOrderId ?? newUuid(), orderNumber };
-  // Everything that a patient gets stands in their record, also where nobody had booked it.
+  // All that a patient gets is in their record, also where nobody had booked it.
   if (customerId && isOfPatients(place.businessVertical)) return bill;
   if (!isFoodService(place.businessVertical)) return undefined;
   const menu = await menuOfCart(place, items);

@@ -29,7 +29,7 @@ export interface PartOfBill {
   /** The key of this payment alone, however often it is sent. */
   key: string;
   payment: ReadyPayment;
-  /** Who pays it, where that is not whom the order is for. */
+  /** Who pays this part. Absent: the customer of the order. */
   customer?: Pick<SaleTransaction, 'customerId' | 'customerName'>;
 }
 

@@ -33,7 +33,9 @@ interface RowBase {
   prepStatus: PrepStatus;
   amount: number;
   balance: number;
-  /** Two tills took the same money, or it was called off after it was paid. */
+  /**
+   * How much more was paid than is owed: two tills took the same money, or the order was called off after it was paid.
+   */
   overpaid: number;
   occurredAt: string;
   status: OrderStatus | TransactionStatus;

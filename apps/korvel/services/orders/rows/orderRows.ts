@@ -185,7 +185,7 @@ export async function countEvents(branch: BranchScope): Promise<{ today: number;
   return { today, upcoming };
 }
 
-/** How many of a list are eaten here, carried home or brought. */
+/** How many orders of a tab are eaten here, taken out or delivered. */
 export async function countByType(
   branch: BranchScope,
   filter: RowFilter,
@@ -206,9 +206,9 @@ export const listOpenRows = async (branch: BranchScope): Promise<RowOfOrder[]> =
 
 /** The orders for which more came in than was due, newest first: somebody has to give it back. */
 export async function listOverpaid(branch: BranchScope): Promise<RowOfOrder[]> {
-  // The orders are read in the order of their index: sorted by date, all orders of all years would be read;
-  // and with the plus sign no other index is taken, in which they stand among all that owe nothing. What is
-  // owed on account is given back there.
+  // Read in the order of the index on `balance`: sorted by date, all orders of all years would be read. The
+  // plus keeps SQLite from any other index, in which these orders are among all that owe nothing. Money for
+  // orders on account is given back there.
   const query = {
     where: 'balance < ? AND +owed_at IS NULL',
     params: [-CENTAVO_TOLERANCE],

@@ -171,7 +171,7 @@ export async function editRows(
 const orderIdOf = (row: OrderRow): string => (row.source === 'sale' ? orderRefOf(row.raw).orderId : row.id);
 export const isForKitchen = (row: OrderRow): boolean => orderIdOf(row) !== '';
 
-/** Whoever got all their money back waits for no dish. */
+/** A customer who got all the money back waits for no dish. */
 const isUndone = ({ status }: OrderRow): boolean => status === 'voided' || status === 'refunded';
 export const mayBeCooked = (row: OrderRow): boolean => isForKitchen(row) && !isUndone(row);
 
