@@ -565,9 +565,15 @@ function read(stored: Order): OrderState {
   };
 }
 
-/** How much of a line is made: of a party's dish, so much for each of its guests. */
-export const quantityToMake = ({ line, sent }: Pick<LineState, 'line' | 'sent'>, guests = 1): number =>
-  line.perGuest ? line.quantity * (sent?.guests ?? guests) : line.quantity;
+/** How often a line is made by a send: a party's dish for each guest who has yet to get it. */
+export const timesMade = (
+  { perGuest, madeFor = 0 }: OrderLine,
+  sent: Send | undefined,
+  guests = 1,
+): number => (perGuest ? Math.max(0, (sent?.guests ?? guests) - madeFor) : 1);
+
+export const quantityToMake = ({ line, sent }: Pick<LineState, 'line' | 'sent'>, guests?: number): number =>
+  line.quantity * timesMade(line, sent, guests);
 
 /** When a visit begins, by the clinic's clock: "2026-03-02T09:00". Of somebody who just came, when they did. */
 export function beginningOf(order: Order): string {
@@ -585,22 +591,30 @@ export function wantedAtOf(order: Order): string | undefined {
 /** A cook has it, and has not finished. */
 const isInWork = ({ kitchen }: LineState) => kitchen === 'queued' || kitchen === 'preparing';
 
-const dayOf = (time: string | undefined) => time && philippineBusinessDate(time);
+const dayOf = (time: string | undefined) => (time ? philippineBusinessDate(time) : '');
 
 /**
- * Dishes of a party that are made for others than come. What the kitchen has finished was for those of then; but for another day
- * nothing of it keeps.
+ * Dishes of a party that the kitchen makes for others than come, with the number of guests for whom they are there. For a later day
+ * nothing of them keeps. Who is counted when the guests eat already is for the bill alone.
  */
-export const dishesForOthers = (order: Order): readonly LineState[] => {
+export function dishesForOthers(
+  order: Order,
+): ReadonlyArray<Pick<LineState, 'line' | 'place'> & Pick<OrderLine, 'madeFor'>> {
+  if (order.kind !== 'catering') return [];
   const { standing, details } = readOrder(order);
+  const { pax = 0 } = details;
   const startAt = kitchenStartOf(order, details);
-  return standing.filter((state) => {
-    const { line, sent } = state;
-    if (order.kind !== 'catering' || !line.station || !sent) return false;
-    const isOfAnotherDay = !isForThen(sent, startAt) && dayOf(sent.startAt) !== dayOf(startAt);
-    return isOfAnotherDay || (line.perGuest && isInWork(state) && sent.guests !== details.pax);
+  const countedAt = sorted(order.changes).findLast(({ set }) => set.pax !== undefined)?.at ?? '';
+  const isForBill = Date.parse(countedAt) >= Date.parse(wantedAtOf(order) ?? '');
+  return standing.flatMap((state) => {
+    const { line, place, sent } = state;
+    if (!line.station || !sent) return [];
+    if (!isForThen(sent, startAt) && dayOf(sent.startAt) < dayOf(startAt)) return { line, place };
+    if (!line.perGuest || sent.guests === pax) return [];
+    if (isInWork(state)) return { line, place, madeFor: line.madeFor };
+    return pax > (sent.guests ?? pax) && !isForBill ? { line, place, madeFor: sent.guests } : [];
   });
-};
+}
 
 /** Whether the kitchen has something of the order. */
 export const isKnownToKitchen = (order: Order): boolean =>

@@ -11,7 +11,7 @@ import {
 import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { addItems } from './addItems';
-import { type LineState, readOrder } from './orderState';
+import { type LineState, readOrder, timesMade } from './orderState';
 import type { Order, OrderLine, StockTurn } from './types';
 
 // A dish leaves the stock when the kitchen gets it, comes back when it is called off, and leaves again when it turns out that
@@ -44,9 +44,9 @@ function goodsOf(
   line: OrderLine,
   given?: number,
 ): Array<Omit<MovementInput, 'businessId' | 'branchId'>> {
-  const { quantity, perGuest, baseQuantity = quantity, roofing } = line;
+  const { quantity, baseQuantity = quantity, roofing } = line;
   const left = given ?? (line.station ? quantity : Math.max(0, quantity - released));
-  const qty = perGuest ? left * (told?.guests ?? 1) : left;
+  const qty = left * timesMade(line, told);
   const all = { ...line, qty, baseQuantity: (baseQuantity / quantity) * qty };
   return takenBy(all).map(({ productId, variantId, unit, quantity: taken }) => ({
     productId,

@@ -1,5 +1,6 @@
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { kitchenDueAtOf } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, Order, Send } from '@/apps/korvel/offline/orders/types';
 import { kitchenQueueService } from '@/apps/korvel/services/preparation/kitchenQueueService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -25,7 +26,7 @@ async function orderAhead(kind: 'advance' | 'catering', set: Change['set'] = {})
   const day =
     kind === 'advance'
       ? { readyAt: `${philippineBusinessDate()}T23:59:00+08:00` }
-      : { eventDate: philippineBusinessDate(), pax: 40 };
+      : { eventDate: philippineBusinessDate(), servingStartTime: '23:59', pax: 40 };
   const pancit = { id: lineId, catalogItemId: productId, productId, name: 'Pancit', station: 'kitchen' };
   const line = { ...pancit, quantity: 1, unitPrice: 100, inventoryPolicy: 'direct' as const };
   const { id: orderId } = await openOrder(
@@ -86,7 +87,7 @@ test('what a display began without a network stays there, and says for when it i
 });
 
 test('a party that was sent for 40 while somebody else made it 75 is cooked for 75, once, and keeps what is finished', async () => {
-  const { ref, left, card, begin } = await orderAhead('catering', { pax: 40 });
+  const { ref, left, card, read } = await orderAhead('catering', { pax: 40 });
   await dispatchDueAdvanceOrders(branch);
   await changeOrder(ref, () => ({ changes: [{ set: { pax: 75 } }] }));
   for (let till = 0; till < 2; till += 1) await dispatchDueAdvanceOrders(branch);
@@ -94,8 +95,17 @@ test('a party that was sent for 40 while somebody else made it 75 is cooked for 
   const [dish] = (await card())?.dishes ?? [];
   await changeOrder(ref, () => ({ changes: [{ of: [dish?.id ?? ''], set: { kitchen: 'ready' } }] }));
   await changeOrder(ref, () => ({ changes: [{ set: { pax: 80 } }] }));
-  expect(await dispatchDueAdvanceOrders(branch)).toEqual([]);
-  await begin('completed');
+  for (let till = 0; till < 2; till += 1) await dispatchDueAdvanceOrders(branch);
+  expect([await left(), (await card())?.dishes.map(({ quantity }) => quantity)]).toEqual([20, [5]]);
+  const [more] = (await card())?.dishes ?? [];
+  await changeOrder(ref, () => ({ changes: [{ of: [more?.id ?? ''], set: { kitchen: 'completed' } }] }));
+  // The bill is for those who came in the end.
+  await changeOrder(ref, () => ({ changes: [{ set: { servingStartTime: '00:00' } }] }));
+  await changeOrder(ref, () => ({ changes: [{ set: { pax: 85 } }] }));
+  expect(kitchenDueAtOf(await read())).toBeUndefined();
+  // Wanted a day earlier, it is there already.
+  await changeOrder(ref, () => ({ changes: [{ set: { kitchenPrepAt: soon(-30 * hour) } }] }));
+  expect(kitchenDueAtOf(await read())).toBeUndefined();
 });
 
 test('an order that is wanted a little later stays on the wall, and says for when', async () => {

@@ -23,13 +23,18 @@ export const toldWith = (order: Order) => {
 };
 
 /**
- * When the number of guests has changed: new lines for dishes that are being made for the old number. Their
- * ids follow from dish and number, so that each is cooked once, whichever devices notice.
+ * When the number of guests has changed: new lines for dishes that are being made for the old number, and for the guests for whom a
+ * finished dish does not suffice. Their ids follow from dish and number, so that each is cooked once, whichever devices notice.
  */
 const linesForAllGuests = (order: Order): Array<NewItem<OrderLine>> =>
-  dishesForOthers(order).map(({ line, place }) => {
+  dishesForOthers(order).map(({ line, place, madeFor }) => {
     const { seq: _seq, at: _at, deviceId: _device, sentBy: _sender, ...dish } = line;
-    return { ...dish, id: namedUuid('guests', line.id, String(readOrder(order).details.pax)), place };
+    return {
+      ...dish,
+      id: namedUuid('guests', line.id, String(readOrder(order).details.pax)),
+      place,
+      madeFor,
+    };
   });
 
 export type ToSend = OrderRef & ManagerOverride & { lineIds?: readonly string[]; expectedRevision?: number };
