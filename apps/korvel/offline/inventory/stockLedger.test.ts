@@ -53,7 +53,7 @@ test('there is never more in batches than in stock, whatever two tills have sold
   ]);
   const [found] = await levelsOf(branch, [rice]);
   expect(found && stockedLots(found).map(([id, { quantity }]) => [id, quantity])).toEqual([['july', 4]]);
-  // The next delivery brings back none of those that both have sold.
+  // The next delivery doesn't bring back what was sold twice.
   await recordStock([
     move(-4, { lots: [{ lotId: 'june', quantityDelta: -4 }] }),
     move(5, { lots: [lot('august', 5, '2026-08-01')] }),
@@ -61,7 +61,7 @@ test('there is never more in batches than in stock, whatever two tills have sold
   const [next] = await levelsOf(branch, [rice]);
   expect(next && stockedLots(next).map(([id, { quantity }]) => [id, quantity])).toEqual([['august', 5]]);
 
-  // Unless somebody counts them on the shelf.
+  // A count does: these goods are on the shelf.
   await recordStock([move(5, { type: 'stock_count' })]);
   const [counted] = await levelsOf(branch, [rice]);
   expect(counted && stockedLots(counted).map(([id, { quantity }]) => [id, quantity])).toEqual([

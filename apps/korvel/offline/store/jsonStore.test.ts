@@ -99,7 +99,7 @@ test('a reset during an update does not bring the old records back', async () =>
   await Promise.all([update, reset]);
   expect(await store.load()).toEqual({ bills: [] });
 
-  // Storage replaced without asking for a turn, and the memory copy dropped: the change starts again.
+  // The value is replaced without the lock, and the memory copy dropped: the change starts again.
   await store.save({ bills: ['old'] });
   await store.update(async (current) => {
     if (current.bills.includes('old')) {

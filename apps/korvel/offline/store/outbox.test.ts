@@ -240,7 +240,7 @@ test('a batch holds one group and at most 25 entries; a flush ends after four, t
 test('two tabs of one browser upload every change once', async () => {
   const tabs = [outbox];
   jest.isolateModules(() => {
-    // The same stores behind both.
+    // Both tabs use the same stores.
     jest.doMock('@/platform/storage/keyValueStore', () => ({ keyValueStore }));
     jest.doMock('@/platform/storage/sqlite', () => sqlite);
     const tab: typeof import('./outbox') = require('./outbox');

@@ -30,15 +30,15 @@ test('records are found by any part of a text, among those of before an update a
   await earlier.save(Array.from({ length: COUNT }, (_, index) => jar(index)));
   forgetAllStores();
   const jars = declareJars(true);
-  // Sold before anybody has looked for anything: that changes and removes what has no words yet.
+  // Changes and removes jars before their words are in the index.
   await jars.save([{ ...jar(1), text: 'green' }]);
   await jars.remove(shop, ['jar-2']);
-  // Closed midway, and updated again.
+  // The app is closed before the index is complete, and gets another update.
   forgetAllStores();
   await declareJars(true, ['search']).count(shop);
   const find = async (search: string) =>
     (await jars.page(shop, { by: 'size', descending: true, limit: 3, search })).records.map(({ id }) => id);
-  // The words stand in a few jars, in most of them, and have too few letters to be looked up.
+  // Texts that a few jars have, that most have, and that are too short for the index.
   expect(await find('no. 2718')).toEqual(['jar-2718']);
   expect(await find('red jar')).toEqual(['jar-2999', 'jar-2998', 'jar-2997']);
   expect(await find('.')).toHaveLength(3);

@@ -27,12 +27,12 @@ const left = async () =>
     await readRows<{ count: number }>("SELECT count(*) AS count FROM layouts WHERE name = 'jars to fill'", [])
   )[0]?.count;
 
-/** The file of a shop that has had an update; whatever works while nobody waits has not begun. */
+/** The file of a shop right after an update: the work in the background has not begun. */
 async function update() {
   const columns = { size: ({ size }: Jar) => size, paint: () => 'none' };
   const before = declareJars({ version: 1, columns, indexes: ['size'] });
   await before.save(Array.from({ length: COUNT }, (_, index) => jar(index)));
-  // The file itself works this out from a column.
+  // A table that triggers fill from a column of the jars.
   declareTable({
     name: 'painted',
     async prepare(sql) {
@@ -42,7 +42,7 @@ async function update() {
     },
   });
   await readRows('SELECT 1 FROM painted', []);
-  // Somebody else's index stays: to make it anew takes half a minute among years of sales.
+  // An index of another file stays: to make it anew takes half a minute among years of sales.
   await writeTogether(({ sql }) => sql.run('CREATE INDEX jars_by_id ON jars (id)'));
   forgetAllStores();
   return declareJars({
@@ -61,7 +61,7 @@ test('after an update a large table opens at once, and each answer is right whil
   const jars = await update();
   expect(await jars.count(shop, { where: 'size < 10' })).toBe(10);
   await jars.save([{ ...jar(COUNT), colour: 'green' }]);
-  // Closed midway.
+  // The app is closed before all is filled.
   forgetAllStores();
   expect(await left()).toBe(1);
 

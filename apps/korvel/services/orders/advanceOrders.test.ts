@@ -69,7 +69,7 @@ test('a cake for another day: paid in part, started once, handed over at another
   await until(async () => (await orders(baker)).length === 1 && (await left(baker)) === 5);
   expect(await baker.own.advanceOrderService.sums(branch)).toEqual({ deposits: 300, balance: 500 });
 
-  // The hour has come, at both tills at once.
+  // The kitchen has to start by now, and both tills notice at once.
   const [order] = await orders(counter);
   if (!order) throw new Error('The order is gone.');
   const lastHour = new Date(Date.now() - 1000).toISOString();
@@ -92,7 +92,7 @@ test('a cake for another day: paid in part, started once, handed over at another
   }
 
   const [bill] = (await baker.own.findOpenOrders(branch)).map(operationalOrderOf);
-  // Prices are without the tax from now on: the customer was told before.
+  // The business adds tax to its prices from now on: this customer was told a total before.
   const addedTax = { taxEnabled: true, taxPriceMode: 'exclusive' as const };
   await baker.own.saveBusinessProfile({ businessId, ...addedTax });
   const cart = baker.own.createPosCart(businessId);

@@ -95,7 +95,7 @@ test('what the owner calls off is looked at by nobody, whichever device hands it
   await until(async () => (await told()) === 1);
   expect(await listed()).toBe(0);
 
-  // The counter has no line, and the waiter's phone, which heard of it over Wi-Fi, has one.
+  // One device calls off a dish while it is offline. The other one hears of it over Wi-Fi, and is online.
   await until(async () => (await till.own.orders.get(branch, ref.orderId)) !== undefined);
   office.setOnline(false);
   await callOff('Crispy pata');

@@ -75,10 +75,10 @@ test('what a customer keeps is sold once when a return settles the rest, on each
   await bringBack('one', 1);
   expect((await till.own.sumsOf(branch, {}, ['item:sack'])).get('item:sack')).toBeUndefined();
   for (const _press of [1, 2]) expect((await bringBack('two', 1)).payBack).toBe(0);
-  // The money is owed again; what it is for was sold already.
+  // The order owes money again. Its goods are on a receipt already.
   await payAnew();
   expect((await bringMore('three', 3)).payBack).toBe(250);
-  // Sold by now, and so one of them comes back.
+  // The goods are sold by now: the sack that comes back counts as returned.
   expect((await bringBack('four', 1)).payBack).toBe(250);
 
   const right = { 'item:sack': [15, 3750], 'returned:sack': [1, 250], sales: [0, 4000], refunds: [0, 500] };

@@ -33,7 +33,10 @@ const paid = (id: string, amount: number, ...lineIds: string[]): NewItem<OrderPa
   ...(lineIds.length > 0 && { lineIds, soldAs: {} }),
 });
 const cut = service('cut', 100);
-/** Two tills are paid for it while one of them makes it three: a part of what the first was paid for goes back. */
+/**
+ * Two tills are paid for the same line, while one of them raises its quantity to three. Then a part of what
+ * the first was paid goes back.
+ */
 const madeThree = (cuts: number, back: number): Additions[] => [
   { lines: [{ ...cut, quantity: cuts }], payments: [paid('1', cuts * 100, 'cut')] },
   { lines: [{ ...cut, id: 'three', place: 'cut', quantity: 3 }], payments: [paid('2', 300, 'three')] },

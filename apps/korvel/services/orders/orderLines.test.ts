@@ -23,7 +23,7 @@ const head = {
   number: '1',
 } as const;
 const bill: Order = { ...head, ...empty, resetEpoch: 0, createdAt: '', updatedAt: '', deviceId: 'till' };
-/** Three of it, two of which the kitchen has. */
+/** An order of three dishes, two of which the kitchen has. */
 const known = addItems(
   bill,
   { lines: [dish('a', 2), dish('b')], sends: [{ kind: 'send', lineIds: ['a'] }] },

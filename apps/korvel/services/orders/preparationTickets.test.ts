@@ -62,7 +62,7 @@ test('each station makes its part, says so once, and makes again what was recall
   await verticalPosService.cancelOrderLine({ ...ref, lineId: 'halo-halo', reason: 'No ice' });
   expect(await tickets()).toEqual(['grill completed', 'bar cancelled', 'grill queued']);
   await expect(move(bar, 'queued')).rejects.toThrow('can only be archived');
-  // A rider has brought it.
+  // A rider has delivered the order.
   await writeTogether((together) => leaveKitchen({ ...ref, id: 'ride' }, together));
   expect(await tickets()).toEqual(['grill completed', 'bar cancelled', 'grill completed']);
 });

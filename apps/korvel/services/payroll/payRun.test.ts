@@ -365,7 +365,7 @@ test('whoever is let go in the middle is paid for the days on which they came, a
   await loanService.addLoan(loan);
   await employeeService.terminateEmployee(employee.id);
   await at('2026-06-19T18:00');
-  // The rest of what they owe goes with them, unless somebody looks.
+  // They leave without paying back the rest, unless somebody looks at the warning.
   expect(await run(next)).toMatchObject([
     { due: 500, owedAfter: 800, isReady: false, warnings: [{ code: 'leaves_owing' }] },
   ]);
@@ -379,7 +379,7 @@ test('nobody gets the salary of a month with the pay of a week, and nobody is fo
   expect([rows.map(({ due }) => due), others.get('monthly')?.length]).toEqual([[3000], 1]);
   const month = await payRunService.openingWindow([branch], 'monthly');
   expect(month).toMatchObject({ mode: 'monthly', startsAt: '2026-06-01' });
-  // Their first days of the month were paid by the half month.
+  // The first half of the month was paid before they changed to whole months.
   const rest = { ...month, startsAt: '2026-06-16', endsAt: '2026-06-30' };
   const ofBen = async () => (await run(rest)).find(({ employee }) => employee.id === id);
   const ben = await ofBen();
@@ -392,7 +392,7 @@ test('what was worked after the money was handed out is pointed out, and a revis
   const employee = await hireByDay('Ana Cruz');
   await at('2026-06-18T17:30');
   await attendanceService.edit({ branch, employee, date: '2026-06-18', changes: worked });
-  // Payday, before she came.
+  // It is payday, and she has not clocked in yet.
   await at('2026-06-19T07:00');
   await payRunService.release(await run(next), next, cash);
   expect(await run(next)).toMatchObject([{ handedOut: 600, earnedSince: 0, warnings: [] }]);

@@ -72,7 +72,7 @@ test('two devices that were apart paid the same week: it is one pay, both paymen
   await until(async () => (await isKnown(office)) && (await isKnown(phone)));
   expect(await told(phone)).toBe(await told(office));
 
-  // Anything that the cloud does not have yet would stay.
+  // The phone would keep what it has yet to upload.
   await until(async () => (await phone.own.readRows('SELECT id FROM waiting', [])).length === 0);
   await phone.own.leaveWorkplace();
   const left = await phone.own.readRows(
@@ -187,7 +187,7 @@ test('the cloud shows no pay to a cashier, and takes no step from whoever may no
     await counter.own.readRows('SELECT id FROM pay_records UNION SELECT id FROM pay_charges', []),
   ).toEqual([]);
 
-  // Whose pay it is has no hand in it.
+  // Nobody may change their own pay.
   await cloud.sql(
     `update public.korvel_employees set user_account_id = '${manager.user}' where id = '${employeeId}'`,
   );

@@ -175,7 +175,7 @@ test.each([32, 48] as const)('paper of %i letters cuts off nothing', (width) => 
   const text = payrollPrintText(longMonth().paper, width, say);
   const lines = text.split('\n').map((line) => ({
     letters: line.replace(/<\/?\w+>/g, '').length,
-    // Letters of double width.
+    // These letters are printed twice as wide.
     extra: /<CB>(.*)<\/CB>/.exec(line)?.[1]?.length ?? 0,
   }));
   expect(Math.max(...lines.map(({ letters, extra }) => letters + extra))).toBeLessThanOrEqual(width);

@@ -90,7 +90,7 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
     paidAgain: other?.receiptNumber,
   });
   if (extra) await own.voidSale(extra, 'Duplicate transaction', approvedBy('Owner'));
-  // Given back by a refund, it is no gift that leaves the bill paid twice.
+  // The second payment may also go back by a refund, and is no discount then.
   const [again, once] = salesOf(next);
   const [dish] = again?.items ?? [];
   if (again && dish) {
@@ -119,7 +119,7 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
     await until(async () => (await revenue(till)) === 300);
     await until(async () => (await till.own.levelsOf(branch, [{ productId }]))[0]?.quantity === 7);
   }
-  // Somebody else was told the same, and holds the other receipt.
+  // Another cashier holds the other receipt, and wants to void that sale for the same reason.
   const { receiptNumber: wrong } = extra ?? {};
   if (other) {
     await expect(own.voidSale(other, 'Duplicate transaction', approvedBy('Owner'), wrong)).rejects.toThrow(

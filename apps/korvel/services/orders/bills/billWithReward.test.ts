@@ -95,7 +95,8 @@ test('guests who eat first pay with a reward: it is used up with their bill, als
   );
   expect(await points()).toBe(40);
 
-  // This one is used up before the sale fails: another attempt has it still, and whoever leaves has their points back.
+  // This reward is used up before the sale fails: another attempt still has it, and a customer who leaves
+  // gets the points back.
   const fourth = cartWith(await claim('VAL-FOURTH'));
   const paid = { payments: [{ method: 'cash' as const, amount: 80 }], tendered: 80 };
   const owes = { payments: [{ method: 'utang' as const, amount: 80 }], tendered: 0 };

@@ -92,7 +92,7 @@ test('whatever three tills do to a bill apart from each other, its receipts come
     // The till asks for the receipt of what was too much first.
     if (due >= 0) await till.settleCart(cart, cash(due), place);
   };
-  // The last: money that went back at one till had been used at another.
+  // With the last seed, money that one till gave back had been used at another.
   for (const seed of [1, 2, 3, 4, 5, 6, 7, 8, 16]) {
     const random = seeded(seed);
     const dropped = new Set<string>();

@@ -85,7 +85,7 @@ test('a table orders at one till, again at another, and pays once: whatever the 
   expect(sale).toMatchObject({ total: 300, operationalOrderNumber: bill?.orderNumber });
   await until(async () => (await bills(waiter)).length === 0);
   await until(async () => (await waiter.own.salesLedger.count(place)) === 1);
-  // The payment was open there all the while: whoever sees a receipt keeps the money.
+  // The waiter had the payment open all the while, and is told that the bill was paid.
   await expect(waiter.own.settleCart(late, cash(300), place)).rejects.toThrow(
     `paid at another till, on receipt ${sale?.receiptNumber}`,
   );

@@ -29,7 +29,7 @@ type Till = TestTill<ReturnType<typeof load>>;
 const cash = (amount: number): ReadyPayment => ({ payments: [{ method: 'cash', amount }], tendered: amount });
 const flow = { paymentFlow: 'pay_on_bill_out', sends: true } as const;
 
-/** Nobody counts it, unless told to. */
+/** A dish whose stock is not counted, unless `inventoryPolicy` says so. */
 const dish = (
   name: string,
   price: number,
@@ -81,7 +81,7 @@ test('four guests share a bill at two tills, one of them a senior: nothing is ow
   expect(await counter.own.salesLedger.count(branch)).toBe(before);
   await until(async () => (await balance(waiter)) === 500);
 
-  // Nobody hears the other: both take what is left.
+  // The waiter is offline: both tills take what is left.
   waiter.setOnline(false);
   await pay(waiter, 'third', 250);
   await pay(counter, 'third too', 250);
@@ -98,7 +98,7 @@ test('four guests share a bill at two tills, one of them a senior: nothing is ow
     expect(await own.listOpenRows(branch)).toEqual([]);
   }
 
-  // Who gets a part back owes it again. The table is not called off with it.
+  // A guest who gets their part back owes it again. The table is not called off with it.
   const other = await serve(counter, lechon);
   const part = { share: 400, key: 'part', payment: cash(400) };
   const sale = await counter.own.payPart(other, part, place);
@@ -160,7 +160,7 @@ test('a bill is changed while the kitchen cooks, paid, sent again and voided: on
   await own.settleCart(cart, cash(340), place);
   const page = (tab: 'settled' | 'voided') => own.pageOrderRows(branch, { tab }, null);
   const [paid] = (await page('settled')).records;
-  // The words are in no index, and looked for all the same.
+  // Two letters are too few for the index: the sales themselves are searched.
   expect((await own.pageOrderRows(branch, { tab: 'settled', search: 'zq' }, null)).records).toEqual([]);
   if (paid) await own.sendRowToKitchen(branch, paid);
   const returned = paid && own.sendRowToKitchen(branch, { ...paid, status: 'refunded' });
