@@ -25,8 +25,8 @@ export const notificationPhrases: Readonly<Record<string, string>> = {
   Urgent: 'Kailangan agad',
   Sync: 'Sync',
   'The cloud was put back from an older copy': 'Ibinalik ang cloud sa mas lumang kopya',
-  'Each device sends again what it still has. What was entered since that copy on a device that is lost may be missing: count the goods that came in since then.':
-    'Ipapadala ulit ng bawat device ang nasa kanya pa. Baka kulang ang mga naitala pagkatapos ng kopyang iyon sa device na nawala: bilangin ang mga panindang dumating mula noon.',
+  'Each device sends again what it still has. Log in this week on those that only your staff use: what they may not change waits there for you. If a device is lost, count your goods.':
+    'Ipapadala ulit ng bawat device ang nasa kanya pa. Mag-log in ngayong linggo sa mga staff lang ang gumagamit: naghihintay doon sa iyo ang hindi nila puwedeng baguhin. Kung may nawalang device, bilangin ang mga paninda.',
   Earlier: 'Mas nauna',
 
   // Bills, expenses and utang.

@@ -43,7 +43,7 @@ export async function rememberRemovals(
   }
 }
 
-/** Answers the removals without what is here again: somebody has entered it anew. */
+/** Answers the removals without what somebody has entered anew since. */
 export async function removalsSince(
   kind: string,
   { businessId, branchId }: BranchScope,
@@ -51,7 +51,7 @@ export async function removalsSince(
 ): Promise<WaitingRecord[]> {
   const rows = await readRows<{ entry: string }>(
     `SELECT entry FROM sent_removals s WHERE kind = ? AND business_id = ? AND branch_id IN ('', ?) AND removed_at > ?
-       AND NOT EXISTS (SELECT 1 FROM ${kind} r WHERE r.business_id = s.business_id AND r.id = s.id)`,
+       AND NOT EXISTS (SELECT 1 FROM ${kind} r WHERE r.business_id = s.business_id AND r.id = s.id AND r.updated_at > s.removed_at)`,
     [kind, businessId, branchId, since],
   );
   return rows.map(({ entry }) => JSON.parse(entry));

@@ -1,3 +1,4 @@
+import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import {
   declareTable,
   readRows,
@@ -44,6 +45,8 @@ export interface ModuleSyncCursor {
   run?: number;
   /** When this device last noticed that it had been. */
   cloudWentBackAt?: string;
+  /** The rights that nobody had here by then: whoever has one of them brings back the rest. */
+  bringsBackRest?: readonly PermissionKey[];
   updatedAt: string;
 }
 
@@ -65,6 +68,16 @@ declareTable({
     },
   },
 });
+
+/** After a week nothing of before is brought back any more: people have gone on with what the cloud had. */
+const FOLLOWED_FOR_MS = 7 * 24 * 60 * 60_000;
+
+export const wentBackLately = ({ cloudWentBackAt }: ModuleSyncCursor): boolean =>
+  cloudWentBackAt !== undefined && Date.now() - Date.parse(cloudWentBackAt) < FOLLOWED_FOR_MS;
+
+/** The rights of which somebody needs one here, to bring back what the others could not. */
+export const rightsToBringBack = (cursor: ModuleSyncCursor): readonly PermissionKey[] =>
+  wentBackLately(cursor) ? (cursor.bringsBackRest ?? []) : [];
 
 const branchEnd = ({ businessId, branchId }: BranchScope) =>
   `:${encodeURIComponent(businessId)}:${encodeURIComponent(branchId)}`;

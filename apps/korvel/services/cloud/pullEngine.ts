@@ -6,6 +6,7 @@ import {
   forgetDataset,
   loadModuleSyncCursor,
   noteCaughtUp,
+  rightsToBringBack,
   saveModuleSyncCursor,
   whileNobodyPulls,
 } from '@/apps/korvel/offline/sync/syncCursors';
@@ -101,10 +102,11 @@ async function pullDatasets(
 ) {
   const { heads, closed, seen, run } = await readDatasetHeads(scope);
   const load = () => loadModuleSyncCursor(scope.module, scope.businessId, scope.branchId);
-  const { seen: before = {}, run: runBefore, versions: pulled } = await load();
+  const known = await load();
+  const { seen: before = {}, run: runBefore, versions: pulled } = known;
   const isBehindUs = heads.some(({ dataset, version }) => version < (pulled[dataset] ?? 0));
   // A cloud of an earlier version tells of no run, and can't say what it lacks.
-  if (run > 0 && (run !== runBefore || isBehindUs)) {
+  if (run > 0 && (run !== runBefore || isBehindUs || rightsToBringBack(known).length > 0)) {
     await requireSameUser(scope);
     await followCloud(scope, run, isBehindUs);
   }

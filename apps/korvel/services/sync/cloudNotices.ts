@@ -1,18 +1,16 @@
 import { type NoticeSource, stableId } from '@/apps/korvel/offline/notifications/notice';
-import { cursorsOf } from '@/apps/korvel/offline/sync/syncCursors';
-
-/** A week later it is told: whoever has looked by then knows. */
-const TOLD_FOR_MS = 7 * 24 * 60 * 60 * 1000;
+import { cursorsOf, wentBackLately } from '@/apps/korvel/offline/sync/syncCursors';
 
 export const cloudNotices: NoticeSource = {
   for: ['settings.manage'],
   domains: [],
   async list(branch) {
     const [wentBackAt] = (await cursorsOf(branch))
+      .filter(wentBackLately)
       .flatMap(({ cloudWentBackAt }) => cloudWentBackAt ?? [])
       .sort()
       .reverse();
-    if (!wentBackAt || Date.now() - Date.parse(wentBackAt) > TOLD_FOR_MS) return [];
+    if (!wentBackAt) return [];
     return [
       {
         id: stableId('cloud-went-back', branch.businessId, wentBackAt.slice(0, 10)),
@@ -20,7 +18,7 @@ export const cloudNotices: NoticeSource = {
         priority: 'warning',
         title: 'The cloud was put back from an older copy',
         message:
-          'Each device sends again what it still has. What was entered since that copy on a device that is lost may be missing: count the goods that came in since then.',
+          'Each device sends again what it still has. Log in this week on those that only your staff use: what they may not change waits there for you. If a device is lost, count your goods.',
         createdAt: wentBackAt,
         details: { module: 'Sync' },
       },

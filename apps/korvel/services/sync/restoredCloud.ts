@@ -1,4 +1,5 @@
 import { forgetToldSittings } from '@/apps/korvel/offline/devices/sittings';
+import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import { readRows, type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { Access, CloudTable } from '@/apps/korvel/offline/store/kindOptions';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
@@ -18,6 +19,7 @@ import {
   goneBack,
   heardVersions,
   type ModuleSyncCursor,
+  rightsToBringBack,
   saveModuleSyncCursor,
   whileNobodyPulls,
 } from '@/apps/korvel/offline/sync/syncCursors';
@@ -112,10 +114,8 @@ async function* lackingOf(
 
 const REMOVALS_OF_A_REQUEST = 100;
 
-/** What was deleted here, and is in the cloud again as it was before that: it goes once more. */
+/** What was deleted, and is in the cloud again as it was before that: it goes once more. */
 async function deleteAgain({ name, options, sync }: SentKind, branch: BranchScope, since: string) {
-  const { remove } = options.access;
-  if (remove.length > 0 && !(await whoMay(...remove))) return;
   const client = await openCloud();
   for (const removals of inSlices(await removalsSince(name, branch, since), REMOVALS_OF_A_REQUEST)) {
     if (!client) throw new Error('Network request failed');
@@ -178,16 +178,22 @@ async function giveBack({ options, sync }: SentKind, branch: BranchScope, ids: r
   }
 }
 
-async function bringBack(branch: BranchScope, since: string): Promise<void> {
+/** Answers which rights are missing here for the rest. */
+async function bringBack(branch: BranchScope, since: string, isRest = false): Promise<PermissionKey[]> {
+  const missing = new Set<PermissionKey>();
+  const mayAct = async (rights: readonly PermissionKey[]) => {
+    if (rights.length === 0 || (await whoMay(...rights))) return true;
+    for (const right of rights) missing.add(right);
+    return false;
+  };
   const whole = new Map<SentKind, string[]>();
   let isAnyMissing = false;
   for (const kind of recordKinds()
     .filter(isSent)
     .sort((a, b) => orderOf(a) - orderOf(b))) {
-    await deleteAgain(kind, branch, since);
-    const { add, change } = kind.options.access;
-    const needed = isSentWhole(kind.options) ? add : [...add, ...change];
-    if (needed.length > 0 && !(await whoMay(...needed))) continue;
+    const { add, change, remove } = kind.options.access;
+    if (await mayAct(remove)) await deleteAgain(kind, branch, since);
+    if (!(await mayAct(isSentWhole(kind.options) ? add : [...add, ...change]))) continue;
     for await (const ids of lackingOf(kind, branch, since)) {
       if (ids.length === 0) continue;
       isAnyMissing = true;
@@ -196,10 +202,12 @@ async function bringBack(branch: BranchScope, since: string): Promise<void> {
     }
   }
   // Other devices may have brought back all there is: the cloud's sums count on from an earlier number all the same.
-  if (!isAnyMissing && since !== '') return;
-  // The cloud has to know in whose sittings it was entered.
-  await forgetToldSittings();
-  await writeTogether((together) => queueAgain(branch, whole, together));
+  if (isAnyMissing || (since === '' && !isRest)) {
+    // The cloud has to know in whose sittings it was entered.
+    await forgetToldSittings();
+    await writeTogether((together) => queueAgain(branch, whole, together));
+  }
+  return [...missing];
 }
 
 async function queueAgain(
@@ -234,6 +242,16 @@ function passOver(error: unknown): void {
   if (isConnectionLost(error)) throw error;
 }
 
+/** Answers which rights are missing here for the rest. */
+async function bringBackAll(branch: BranchScope, isRest = false): Promise<PermissionKey[]> {
+  // Looking at them, whoever may save them notices that they are older than theirs.
+  await refreshBusinessProfileFromCloud(branch.businessId).catch(passOver);
+  if (await whoMay('store_profile.manage', 'settings.manage')) {
+    await branchService.bringBackNames(branch.businessId);
+  }
+  return bringBack(branch, '', isRest);
+}
+
 async function follow(branch: BranchScope, cursor: ModuleSyncCursor, run: number): Promise<void> {
   const known = await call<Record<string, number> | null>('korvel_gone_back', {
     p_business_id: branch.businessId,
@@ -242,19 +260,16 @@ async function follow(branch: BranchScope, cursor: ModuleSyncCursor, run: number
   });
   if (!known) return;
   const isBehindUs = Object.keys(known).length > 0;
+  const next = { ...goneBack(cursor, known), run };
   if (isBehindUs) {
     await forgetUndoneResets(branch);
-    // Looking at them, whoever may save them notices that they are older than theirs.
-    await refreshBusinessProfileFromCloud(branch.businessId).catch(passOver);
-    if (await whoMay('store_profile.manage', 'settings.manage')) {
-      await branchService.bringBackNames(branch.businessId);
-    }
+    next.bringsBackRest = await bringBackAll(branch);
+    next.cloudWentBackAt = new Date().toISOString();
+  } else {
+    const lastPull = new Date(Math.max(0, Date.parse(cursor.updatedAt) - SENT_SINCE_MS)).toISOString();
+    await bringBack(branch, lastPull).catch(passOver);
   }
-  const lastPull = new Date(Math.max(0, Date.parse(cursor.updatedAt) - SENT_SINCE_MS)).toISOString();
-  if (isBehindUs) await bringBack(branch, '');
-  else await bringBack(branch, lastPull).catch(passOver);
-  const cloudWentBackAt = isBehindUs ? new Date().toISOString() : cursor.cloudWentBackAt;
-  await saveModuleSyncCursor({ ...goneBack(cursor, known), run, cloudWentBackAt });
+  await saveModuleSyncCursor(next);
 }
 
 /**
@@ -264,6 +279,10 @@ async function follow(branch: BranchScope, cursor: ModuleSyncCursor, run: number
 async function followCloud(branch: BranchScope, run: number, isSure = false): Promise<void> {
   for (const cursor of await cursorsOf(branch)) {
     if (isSure || cursor.run !== run) await follow(branch, cursor, run);
+    else if (await whoMay(...rightsToBringBack(cursor))) {
+      const bringsBackRest = (await bringBackAll(branch, true).catch(passOver)) ?? [];
+      await saveModuleSyncCursor({ ...cursor, bringsBackRest });
+    }
   }
 }
 
