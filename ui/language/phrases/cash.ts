@@ -218,6 +218,8 @@ export const cashPhrases: Readonly<Record<string, string>> = {
     'Nasa naunang remittance din ang ilan sa mga resibong ito.',
   'Its receipts and expenses do not add up to the cash that it says was expected.':
     'Hindi tugma ang mga resibo at gastos nito sa perang dapat daw ay nasa kaha.',
+  'Two tills have taken over the same starting balance, and only one of them had it. Ask both cashiers about it.':
+    'Iisang panimulang pera ang kinuha ng dalawang kaha, at isa lang sa kanila ang may hawak nito. Tanungin ang dalawang cashier.',
   'Two tills have paid back the same sale. Ask both cashiers about it.':
     'Dalawang kaha ang nagsauli ng bayad para sa iisang benta. Tanungin ang dalawang cashier.',
 

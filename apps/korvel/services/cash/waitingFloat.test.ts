@@ -79,15 +79,19 @@ test('a float that waits for the next till lies in one drawer, whichever tills o
   expect(await ana.own.cashDrawerService.whoHasFloat({ ...branch, posUnitId: ana.unit })).toBeUndefined();
 
   // It is handed over with the drawer that has it, and the cloud agrees with the cashier about the sum.
-  const handOver = (till: Till, posUnitId: string, expectedCash: number) =>
+  const handOver = (till: Till, posUnitId: string, expectedCash: number, actualRemittance = expectedCash) =>
     till.own.submitRemittance({
       ...branch,
       posUnitId,
       idempotencyKey: randomUUID(),
       expectedCash,
-      actualRemittance: expectedCash,
+      actualRemittance,
+      overallReason: 'Counted twice',
       recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
-      varianceItems: [],
+      varianceItems:
+        actualRemittance < expectedCash
+          ? [{ type: 'unresolved_shortage', title: 'Missing', amount: expectedCash - actualRemittance }]
+          : [],
     });
   await phone.own.cashDrawerService.setOpeningBalance({ ...branch, posUnitId: ana.unit }, 150);
   await shown([ana], 'Ana 150, Ben 50');
@@ -97,6 +101,21 @@ test('a float that waits for the next till lies in one drawer, whichever tills o
   await handOver(ben, ben.unit, 50);
   await shown([ana, ben, phone], '');
   expect(await statuses()).toEqual(Array(2).fill({ status: 'pending_owner_approval' }));
+
+  // Ben never saw the float that his till has taken over as well, and is no thief.
+  await phone.own.cashDrawerService.setOpeningBalance(branch, 80);
+  await shown([ana, ben], 'next 80');
+  ben.setOnline(false);
+  await sell(ana);
+  await shown([phone], 'Ana 130');
+  await sell(ben);
+  await handOver(ben, ben.unit, 130, 50);
+  ben.setOnline(true);
+  await until(async () => (await statuses()).length === 3);
+  expect((await statuses()).at(-1)).toEqual({ status: 'needs_review' });
+  await shown([ana], 'Ana 50');
+  await handOver(ana, ana.unit, 50);
+  await shown([ana, ben, phone], '');
 
   // The phone knows of no open till: it means the one that is, also where that is heard of later.
   ana.setOnline(false);
