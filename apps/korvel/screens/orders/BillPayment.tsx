@@ -143,6 +143,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
       bills.map(({ id }) => id),
       payment,
       place,
+      carts.map((each) => each.view().allowedDiscount),
     );
     // The last one prints as any sale does, with the change for all of them.
     const others = sales.slice(0, -1);

@@ -231,6 +231,10 @@ test('bills that are paid together hide no large discount from the owner', async
   await press('Complete Sale');
   await waitFor(() => screen.getByText('Owner Authorization'));
   expect(await salesLedger.find(session)).toEqual([]);
+  for (const digit of '2468') await press(digit);
+  await waitFor(() => screen.getByText('New Sale'));
+  const sales = await salesLedger.find(session, { order: 'total' });
+  expect(sales.map(({ allowedDiscount }) => allowedDiscount?.pesos)).toEqual([90, undefined]);
 });
 
 test('no guest eats for nothing without the owner, however small their part of the bill is', async () => {

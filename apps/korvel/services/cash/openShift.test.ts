@@ -271,6 +271,14 @@ describe('what waits for the next till lies in it once, with what was paid out o
     till: (branch: BranchScope) => enterWorkplace({ userId: 'mia', ...branch, role: 'branch_sales_manager' }),
     ice: (branch: BranchScope) =>
       recordDeduction({ ...branch, sourceType: 'expense', paymentMethod: 'cash', label: 'Ice', amount: 30 }),
+    utang: (branch: BranchScope) =>
+      recordCollection({
+        ...branch,
+        sourceType: 'credit_payment',
+        paymentMethod: 'cash',
+        label: 'Luz',
+        amount: 100,
+      }),
     counted: async (branch: BranchScope) =>
       cashDrawerService.setOpeningBalance({ ...branch, posUnitId: await unitOfDevice(branch.branchId) }, 200),
     bens: (branch: BranchScope) => cashDrawerService.setOpeningBalance({ ...branch, posUnitId: 'ben' }, 200),
@@ -296,6 +304,7 @@ describe('what waits for the next till lies in it once, with what was paid out o
     [['yesterday', 'float', 'till', 'counted', 'sale'], 200, 0],
     [['float', 'bens', 'ben', 'till', 'sale'], 200, 200],
     [['change', 'refused', 'till', 'sale'], 70, 0],
+    [['ben', 'utang', 'float', 'sale'], 300, 0],
   ])('%s', async (did, own, ben) => {
     const branch = { businessId: 'waits', branchId: did.join() };
     await doInTurn(branch, steps, did);

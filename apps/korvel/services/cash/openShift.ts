@@ -210,7 +210,7 @@ export async function openTill(
   openedAt = new Date().toISOString(),
 ): Promise<CashShift> {
   const shift = await openShiftOf(opener, together, openedAt);
-  const isFirst = shift.openedAt === openedAt;
+  const isFirst = shift.openedAt === openedAt || shift.isPurse;
   return takeOverWaiting(shift, isFirst ? '9999' : shift.openedAt, together);
 }
 

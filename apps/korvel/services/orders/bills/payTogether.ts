@@ -1,4 +1,4 @@
-import type { DraftPayment, SalePlace } from '@/apps/korvel/offline/pos/types';
+import type { AllowedDiscount, DraftPayment, SalePlace } from '@/apps/korvel/offline/pos/types';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
@@ -28,18 +28,20 @@ export interface PaidTogether {
   failure?: { orderNumbers: string[]; message: string };
 }
 
-/** One guest pays for several tables. */
+/** One guest pays for several tables. `allowed`: what the owner has just allowed of each. */
 export async function payTogether(
   orderIds: readonly string[],
   payment: ReadyPayment,
   place: SalePlace,
+  allowed: ReadonlyArray<AllowedDiscount | undefined> = [],
 ): Promise<PaidTogether> {
   const carts = await Promise.all(
-    orderIds.map(async (orderId) => {
+    orderIds.map(async (orderId, index) => {
       const order = await verticalPosService.getOrder({ ...place, orderId });
       if (!order?.isOpen) throw new UserActionError('One of these bills was paid or cancelled meanwhile.');
       const cart = createPosCart(place.businessId);
       cart.resumeOperationalOrder(order);
+      if (allowed[index]) cart.allowDiscount(allowed[index]);
       return cart;
     }),
   );
