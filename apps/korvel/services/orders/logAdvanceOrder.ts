@@ -10,6 +10,7 @@ import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { itemOfLine } from '@/apps/korvel/services/pos/cart/soldLine';
+import { depositKeyOf } from '@/apps/korvel/services/pos/cart/transactionDraft';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
 import { auditReward } from '@/apps/korvel/services/pos/rewards/auditReward';
@@ -103,7 +104,7 @@ export async function logAdvanceOrder(
   const orderNumber = newAdvanceOrderNumber();
   const balance = roundMoney(total - deposit);
   const isSold = balance <= CENTAVO_TOLERANCE && editionOf(place.businessVertical).sellsForProjects === true;
-  const key = `advance-order:${draft.settlementIdempotencyKey}:deposit`;
+  const key = depositKeyOf(draft.settlementIdempotencyKey);
   const paid = { ...draft, payments: payment.payments, settlementIdempotencyKey: key };
   const parked = { ...branch, orderId: view.activeOperationalOrderId ?? '' };
   await cart.stored();

@@ -7,6 +7,7 @@ import { isLetGo } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { webPage } from '@/platform/page/webPage';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import type { PosLocalState } from './posLocalState';
+import { depositKeyOf } from './transactionDraft';
 
 interface KeptCart {
   businessId: string;
@@ -116,7 +117,7 @@ export function openCartKeeper(
     if (!kept) return;
     const key = kept.state.activeSettlementIdempotencyKey;
     // Ended between the settlement and the receipt: the sale is there, so the cart must not be.
-    if (!key || !(await settledKeysAmong([key])).has(key)) {
+    if (!key || (await settledKeysAmong([key, depositKeyOf(key)])).size === 0) {
       const isGone = await isOfSomebodyGone(kept).catch(() => false);
       await takeOver(kept.state, isGone);
       if (!isGone) return;

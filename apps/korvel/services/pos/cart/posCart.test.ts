@@ -1,5 +1,6 @@
 import type { PosProduct } from '@/apps/korvel/offline/pos/types';
 import { openInAnotherTab } from '@/platform/testing/anotherTab';
+import { depositKeyOf } from './transactionDraft';
 
 type Carts = typeof import('./posCart') &
   typeof import('@/apps/korvel/services/workspace/businessProfile') &
@@ -15,7 +16,7 @@ async function start(stored: Record<string, string> = {}) {
   let app = {} as Carts & Twins;
   jest.isolateModules(() => {
     jest.doMock('@/apps/korvel/offline/sales/salesLedger', () => ({
-      settledKeysAmong: async () => settled,
+      settledKeysAmong: async (keys: string[]) => new Set(keys.filter((key) => settled.has(key))),
     }));
     app = {
       ...require('@/platform/storage/keyValueStore'),
@@ -166,18 +167,22 @@ test('an item that is free already is not discounted once more', async () => {
   expect(view().due).toBe(50);
 });
 
-test.each([false, true])(
-  'an app that ends while a customer pays leaves the cart or the sale, never both (sale stored: %s)',
-  async (isSettled) => {
+test.each([
+  ['nothing', undefined],
+  ['the sale', (key: string) => key],
+  ['an order for another day', depositKeyOf],
+] as const)(
+  'an app that ends while a customer pays leaves the cart or the sale, never both (stored: %s)',
+  async (_, storedAs) => {
     const first = await start();
     first.cart.addProduct(coffee);
     await first.cart.stored();
     const key = first.cart.prepareTransaction()?.settlementIdempotencyKey ?? '';
 
-    if (isSettled) settled.add(key);
+    if (storedAs) settled.add(storedAs(key));
     const second = await start(first.stored());
-    expect(second.view().cart).toHaveLength(isSettled ? 0 : 1);
-    if (!isSettled) expect(second.cart.prepareTransaction()?.settlementIdempotencyKey).toBe(key);
+    expect(second.view().cart).toHaveLength(storedAs ? 0 : 1);
+    if (!storedAs) expect(second.cart.prepareTransaction()?.settlementIdempotencyKey).toBe(key);
   },
 );
 

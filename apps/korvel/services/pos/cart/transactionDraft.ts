@@ -12,6 +12,9 @@ export function nextDraftTime(): number {
 /** Two tills of a branch may begin a cart in the same millisecond, and must not share its settlement. */
 export const newActiveDraftId = (): string => `active-${nextDraftTime()}-${randomLetters(6)}`;
 
+/** The key of the receipt with which a cart is kept as an order for another day. */
+export const depositKeyOf = (settlementKey: string): string => `advance-order:${settlementKey}:deposit`;
+
 type Given = 'id' | 'receiptNumber' | 'createdAt' | 'status';
 
 export function createTransactionDraft(
