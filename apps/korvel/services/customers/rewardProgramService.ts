@@ -439,7 +439,13 @@ export const rewardProgramService = {
    */
   async redeemClaim(
     scanned: string,
-    sale: { transactionId?: string; receiptNumber?: string; processedByName?: string } = {},
+    sale: {
+      transactionId?: string;
+      receiptNumber?: string;
+      processedByName?: string;
+      /** A sale that was never stored, and for which this device had used it up. */
+      insteadOf?: string;
+    } = {},
   ): Promise<RewardClaim> {
     const code = claimCodeOf(scanned);
     if (isSampleCode(code)) return redeemSampleClaim(await businessNow(), code, sale);
@@ -449,6 +455,7 @@ export const rewardProgramService = {
       p_receipt_number: sale.receiptNumber ?? null,
       p_processed_by_name: sale.processedByName ?? null,
       p_device_id: await getOrCreateDeviceId(),
+      p_instead_of: sale.insteadOf ?? null,
     };
     const options = { offline: CLAIMS_OFFLINE, refusals: CLAIM_REFUSALS };
     const row = await askCloud<Record<string, unknown>>(

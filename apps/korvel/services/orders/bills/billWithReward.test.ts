@@ -95,7 +95,7 @@ test('guests who eat first pay with a reward: it is used up with their bill, als
   );
   expect(await points()).toBe(40);
 
-  // This reward is used up before the sale fails: another attempt still has it, and a customer who leaves
+  // This reward is used up before the sale fails: another attempt still has it, or its bill, and a customer who leaves
   // gets the points back.
   const fourth = cartWith(await claim('VAL-FOURTH'));
   const paid = { payments: [{ method: 'cash' as const, amount: 80 }], tendered: 80 };
@@ -104,6 +104,13 @@ test('guests who eat first pay with a reward: it is used up with their bill, als
     await expect(own.settleCart(fourth, owes, place)).rejects.toThrow();
     expect(await points()).toBe(20);
   }
+  const parked = await own.saveOpenBill(fourth, place, eatFirst);
+  expect(await points()).toBe(20);
+  await own.verticalPosService.cancelOrder({ ...place, orderId: parked?.id ?? '', reason: 'Left' });
+  await until(async () => (await points()) === 40);
+
+  await expect(own.settleCart(cartWith(await claim('VAL-FIFTH')), owes, place)).rejects.toThrow();
+  expect(await points()).toBe(20);
   const next = own.createPosCart(businessId);
   next.addProduct({ ...halo, price: 80 });
   await own.settleCart(next, paid, place);

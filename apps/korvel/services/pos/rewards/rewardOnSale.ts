@@ -172,11 +172,16 @@ export async function redeemRewards(
   const claims: RewardClaim[] = [];
   for (const code of codesToRedeem(draft, order)) {
     const processedByName = await cashierOnReceipts();
-    // Parked after a payment that failed, it is used up already.
-    const transactionId = unsettled.get(code) ?? draft.settlementIdempotencyKey;
-    // Before its answer, which may get lost.
+    const { settlementIdempotencyKey: transactionId } = draft;
+    // A cart that is parked after its payment has failed becomes a bill of another name.
+    const sale = { transactionId, processedByName, insteadOf: unsettled.get(code) };
+    const claim = await rewardProgramService.redeemClaim(code, sale).catch((failure) => {
+      // The answer may have got lost.
+      if (!unsettled.has(code)) unsettled.set(code, transactionId);
+      throw failure;
+    });
     unsettled.set(code, transactionId);
-    claims.push(await rewardProgramService.redeemClaim(code, { transactionId, processedByName }));
+    claims.push(claim);
   }
   return claims;
 }
