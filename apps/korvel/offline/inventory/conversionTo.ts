@@ -3,7 +3,8 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readStocked } from './recipes/stockedItems';
 import { roundQuantity } from './stockCounts';
-import type { StockItem } from './stockLedger';
+import { type StockItem, stockedLots } from './stockLedger';
+import type { LotChange, StockLevel } from './types';
 import { type Measured, unitFactsOf, unitsIn } from './units';
 
 /** Says in one unit what was said in another: 2 l at ₱100 are 2,000 ml at ₱0.10. */
@@ -65,10 +66,10 @@ function tierIn(tier: WholesaleTier, { factor, price }: Conversion): WholesaleTi
 /** The least quantity for a price, as a whole number. */
 const fewestOf = (minimum: number, factor: number) => Math.max(1, Math.ceil(roundQuantity(minimum * factor)));
 
-/** Converts the prices, costs and packs of goods to the new unit. */
-export function pricesIn<Goods extends Partial<PricedGoods>>(goods: Goods, conversion: Conversion): Goods {
+/** Answers the prices, costs and packs of goods that are others in the new unit. */
+export function pricesAnewIn(goods: Partial<PricedGoods>, conversion: Conversion): Partial<PricedGoods> {
   const { factor, price, quantity } = conversion;
-  if (factor === 1) return goods;
+  if (factor === 1) return {};
   const { wholesaleTiers, wholesaleMinQuantity: minimum } = goods;
   const converted: Partial<PricedGoods> = {};
   for (const field of [
@@ -88,5 +89,31 @@ export function pricesIn<Goods extends Partial<PricedGoods>>(goods: Goods, conve
     const tiers = wholesaleTiers.flatMap((tier) => tierIn(tier, conversion) ?? []);
     converted.wholesaleTiers = tiers.length > 0 ? tiers : undefined;
   }
-  return { ...goods, ...converted };
+  return converted;
 }
+
+/** Goods with all that they say of their prices, costs and packs, for one of the new unit. */
+export const pricesIn = <Goods extends Partial<PricedGoods>>(goods: Goods, conversion: Conversion): Goods => ({
+  ...goods,
+  ...pricesAnewIn(goods, conversion),
+});
+
+/** What lies on the shelf, in the new unit: how many, what one of them has cost, and its batches. */
+export const stockIn = (level: StockLevel, { quantity, price }: Conversion) => ({
+  quantity: quantity(level.quantity),
+  unitCost: level.cost && price(level.cost.unit),
+  peak: quantity(level.peak),
+  lots: stockedLots(level).map(
+    ([lotId, { quantity: left, sellingPrice, expiryDate, source, sourceId, receivedAt }]): LotChange => ({
+      lotId,
+      quantityDelta: quantity(left),
+      details: {
+        expiryDate,
+        source,
+        sourceId,
+        receivedAt,
+        sellingPrice: sellingPrice && price(sellingPrice),
+      },
+    }),
+  ),
+});

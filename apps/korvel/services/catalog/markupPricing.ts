@@ -30,6 +30,11 @@ export function calculateEquivalentMarkup(cost: number, sellingPrice: number): n
 type Marked = Pick<PricedGoods, 'sellingPrice' | 'costPrice'> &
   Pick<CatalogProduct, 'pricingMode' | 'markupPercent'>;
 
+/** Whether a price is as many times its cost as before, but for the sixth decimal. */
+const isInProportion = ({ costPrice: cost = 0, sellingPrice: price }: Marked, after: Marked) =>
+  cost > 0 &&
+  Math.abs(after.sellingPrice * cost - price * (after.costPrice ?? 0)) <= 5e-7 * (cost + price);
+
 /**
  * Goods after a change, wherever it was made. A price that follows from the cost goes along with it; one that somebody enters stands
  * from then on.
@@ -40,8 +45,9 @@ export function withPriceFromCost<Goods extends Marked>(before: Marked | undefin
   if (after.pricingMode !== 'cost_plus_markup' || !costPrice) return after;
   const wasMarked = before?.pricingMode === 'cost_plus_markup';
   const isSamePrice = before?.sellingPrice === sellingPrice;
-  const isSameBasis = before?.costPrice === costPrice && (before.markupPercent ?? 0) === markupPercent;
-  if (wasMarked && isSamePrice && isSameBasis) return after;
+  const isSameMarkup = (before?.markupPercent ?? 0) === markupPercent;
+  // Said for one of another unit, both have changed alike.
+  if (wasMarked && isSameMarkup && isInProportion(before, after)) return after;
   const price = calculateSellingPrice(costPrice, markupPercent);
   if (price === sellingPrice) return after;
   return wasMarked && !isSamePrice ? { ...after, pricingMode: 'fixed' } : { ...after, sellingPrice: price };

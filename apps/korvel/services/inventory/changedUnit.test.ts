@@ -1,4 +1,5 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { levelsOf, recordStock, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
@@ -10,6 +11,9 @@ import {
 import { validateProductEditorValue } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { bulkUpdateProducts } from './bulkUpdateProducts';
+import { importInventoryCsv } from './csv/importInventoryCsv';
+import { checkInventoryCsv } from './csv/matchInventoryRows';
+import { parseInventoryCsv } from './csv/parseInventoryCsv';
 import { saveProduct } from './saveProduct';
 import { storeLowStockAlerts } from './stockCommands';
 
@@ -70,17 +74,59 @@ test.each([
   expect((await change(product, { countedStock: '100', ...changed })).costPrice).toBe(expected);
 });
 
-test('a size costs in the new unit what it did in the old one', async () => {
-  const product = await add('kg', { costPrice: 50 });
-  const { id } = await createVariant({
-    ...scope,
-    productId: product.id,
-    name: 'Red',
-    sellingPrice: 90,
-    costPrice: 80,
+const importFile = async (text: string) =>
+  importInventoryCsv({ ...scope, preview: await checkInventoryCsv(scope, parseInventoryCsv(text)) });
+
+test.each<[string, number, number, (product: CatalogProduct) => Promise<unknown>]>([
+  ['its form', 0.06, 0.09, (product) => change(product, { unit: 'g' })],
+  ['its form with a price', 0.07, 0.09, (product) => change(product, { unit: 'g', sellingPrice: '0.07' })],
+  ['“Change”', 0.06, 0.09, ({ id }) => bulkUpdateProducts(scope, [id], { unit: 'g' })],
+  [
+    '“Change” with a price',
+    1,
+    0.09,
+    ({ id }) => bulkUpdateProducts(scope, [id], { unit: 'g', sellingPrice: 1 }),
+  ],
+  ['a file', 0.06, 0.09, ({ sku }) => importFile(`product,sku,unit\nRice,${sku},g`)],
+  [
+    'a file that names its size first',
+    0.07,
+    0.08,
+    ({ sku }) => importFile(`product,sku,unit,price\nRice Red,${sku}-RED,g,0.08\nRice,${sku},g,0.07`),
+  ],
+])('by %s, a gram has the price of a gram, and so has one of each size', async (sku, own, ofSize, toGrams) => {
+  const tiers = [
+    { minQuantity: 1, unitPrice: 1300, unitLabel: 'sack', baseUnitQuantity: 25 },
+    { minQuantity: 5, unitPrice: 55, unitLabel: 'kg', baseUnitQuantity: 1 },
+  ];
+  const more = { sku, costPrice: 50, dealerPrice: 52 };
+  const bulk = { wholesalePrice: 55, wholesaleMinQuantity: 5, wholesaleTiers: tiers };
+  const product = await add('kg', { ...more, ...bulk });
+  const red = { name: 'Red', sku: `${sku}-RED`, sellingPrice: 90, costPrice: 80 };
+  const { id } = await createVariant({ ...scope, productId: product.id, ...red });
+  await toGrams(product);
+  expect(await products.get(scope, product.id)).toMatchObject({
+    unit: 'g',
+    sellingPrice: own,
+    costPrice: 0.05,
+    dealerPrice: 0.052,
+    wholesalePrice: 0.055,
+    wholesaleMinQuantity: 5000,
+    wholesaleTiers: [
+      { minQuantity: 1, unitPrice: 1300, baseUnitQuantity: 25_000 },
+      { minQuantity: 5000, unitPrice: 0.055 },
+    ],
   });
-  await change(product, { unit: 'g' });
-  expect(await inventoryRepository.get(scope, id)).toMatchObject({ unit: 'g', costPrice: 0.08 });
+  const size = { unit: 'g', sellingPrice: ofSize, costPrice: 0.08 };
+  expect(await inventoryRepository.get(scope, id)).toMatchObject(size);
+});
+
+test('a price that follows from the cost goes on to do so in another unit', async () => {
+  const marked = { pricingMode: 'cost_plus_markup', markupPercent: 10, costPrice: 47 } as const;
+  const product = await add('kg', marked);
+  await bulkUpdateProducts(scope, [product.id], { unit: 'g' });
+  const expected = { sellingPrice: 0.0517, costPrice: 0.047, pricingMode: 'cost_plus_markup' };
+  expect(await products.get(scope, product.id)).toMatchObject(expected);
 });
 
 test('a size keeps its cost where there was nothing to count the new unit by', async () => {

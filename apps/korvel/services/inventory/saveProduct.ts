@@ -39,6 +39,9 @@ function fieldsOf(
   return { ...fields, photoUri, thumbnailUri: thumbnailUri || photoUri };
 }
 
+/** The form has one list for these: whoever changes it says all of them. */
+const WHOLESALE = ['wholesalePrice', 'wholesaleMinQuantity', 'wholesaleTiers'];
+
 /**
  * Answers only what is different from what the form was opened with: others may have changed the rest
  * meanwhile. Both sides are read off a form, which knows fewer kinds of products than there are: a dish stays
@@ -46,11 +49,17 @@ function fieldsOf(
  */
 function changesOf(opened: CatalogProduct, fields: ReturnType<typeof fieldsOf>): ProductPatch {
   const shown = toEditorValue(opened);
-  const read = validateProductEditorValue(shown, { requireCategory: false });
+  // Prices for many are called by the unit, where they have no name of their own.
+  const read = validateProductEditorValue({ ...shown, unit: fields.unit }, { requireCategory: false });
   const before = new Map<string, unknown>(Object.entries(read.valid ? fieldsOf(read.value, shown) : opened));
+  before.set('unit', opened.unit);
   const { photoUri, thumbnailUri, ...others } = fields;
+  const isTyped = ([field, value]: [string, unknown]) =>
+    JSON.stringify(value) !== JSON.stringify(before.get(field));
+  const typed = Object.entries(others).filter(isTyped);
+  const isWholesaleTyped = typed.some(([field]) => WHOLESALE.includes(field));
   const changed = Object.entries(others).filter(
-    ([field, value]) => JSON.stringify(value) !== JSON.stringify(before.get(field)),
+    (entry) => isTyped(entry) || (isWholesaleTyped && WHOLESALE.includes(entry[0])),
   );
   const isSamePhoto = thumbnailUri === shown.thumbnailUri;
   return {

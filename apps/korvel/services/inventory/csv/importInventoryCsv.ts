@@ -3,9 +3,10 @@ import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findCodeOwners, listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { type CodeKind, generateInternalBarcode } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/types';
-import { conversionBy, conversionTo, pricesIn } from '@/apps/korvel/offline/inventory/conversionTo';
+import { conversionBy, pricesIn } from '@/apps/korvel/offline/inventory/conversionTo';
 import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
 import { csvImports } from '@/apps/korvel/offline/inventory/csvImportRecords';
+import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
   inventoryKey,
@@ -14,6 +15,7 @@ import {
   type StockItem,
 } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { MovementInput } from '@/apps/korvel/offline/inventory/types';
+import { unitsIn } from '@/apps/korvel/offline/inventory/units';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { actorOf } from '@/apps/korvel/services/audit/auditLog';
@@ -88,17 +90,23 @@ function changesOf(
     : { ...changes, wholesaleTiers: undefined };
 }
 
-/** A list that names another unit, and no price, has not made a gram as dear as a kilo. */
-async function pricedInNewUnit(
-  current: CatalogProduct,
-  told: InventoryCsvRow['fields'],
+/** The line of a size, said in the unit of its product: a list may have another one for it. */
+async function inUnitOf(
+  { unit, ...scope }: CatalogProduct,
+  item: StockItem,
+  line: InventoryCsvRow,
   together: Together,
-): Promise<InventoryCsvRow['fields']> {
-  if (!told.unit || told.unit === current.unit) return told;
-  const back = await conversionTo(current, { productId: current.id }, { unit: told.unit }, together);
-  const { sellingPrice, dealerPrice, wholesalePrice, wholesaleMinQuantity, wholesaleTiers } = current;
-  const prices = { sellingPrice, dealerPrice, wholesalePrice, wholesaleMinQuantity, wholesaleTiers };
-  return back ? { ...pricesIn(prices, conversionBy(1 / back.factor)), ...told } : told;
+): Promise<InventoryCsvRow> {
+  const { fields, stock } = line;
+  if (!fields.unit || fields.unit === unit) return line;
+  const factor = unitsIn(fields.unit, unit, (await readStocked(scope, [item], together))(item).facts);
+  if (factor === undefined) return line;
+  const conversion = conversionBy(factor);
+  return {
+    ...line,
+    fields: pricesIn(fields, conversion),
+    stock: stock === undefined ? undefined : conversion.quantity(stock),
+  };
 }
 
 const sizeFields = ['sellingPrice', ...ownOfVariant] as const;
@@ -193,22 +201,15 @@ async function importRows(
     barcodes.add(made);
     return { sku, barcode: fields.barcode ?? (isTaken ? undefined : made) };
   };
+  const ofSizes = rows.filter((row) => matched.get(row)?.variant);
   for (const row of rows) {
     const match = matched.get(row);
+    if (match?.variant) continue;
     const line = withoutKept(row, match?.keeps);
     const { fields, category, productName } = line;
-    if (match?.variant) {
-      const { product, variant } = match;
-      sizes.set(
-        variant.id,
-        sizeAfter(line, sizes.get(variant.id) ?? variant, now.get(product.id) ?? product),
-      );
-      itemOf.set(row, { productId: product.id, variantId: variant.id });
-      continue;
-    }
     const categoryId = category && categories.get(category.toLowerCase());
     const current = match && (now.get(match.product.id) ?? match.product);
-    const told = current && (await pricedInNewUnit(current, changesOf(line, current), together));
+    const told = current && changesOf(line, current);
     const inUnit = current && told && (await stockInNewUnit(current, told, row.stock, together));
     recounted.push(...(inUnit?.movements ?? []));
     const product: CatalogProduct = current
@@ -230,6 +231,21 @@ async function importRows(
     if (!current) fresh.add(product.id);
     now.set(product.id, product);
     itemOf.set(row, { productId: product.id });
+  }
+  // Their products may have another unit by now, and their prices with it.
+  const sizeIds = ofSizes.flatMap((row) => matched.get(row)?.variant?.id ?? []);
+  for (const size of await variants.getMany(scope, sizeIds, together)) sizes.set(size.id, size);
+  const stocks = new Map(rows.map((row) => [row, row.stock]));
+  for (const row of ofSizes) {
+    const match = matched.get(row);
+    const variant = sizes.get(match?.variant?.id ?? '');
+    if (!match || !variant) continue;
+    const product = now.get(match.product.id) ?? match.product;
+    const item = { productId: product.id, variantId: variant.id };
+    const line = await inUnitOf(product, item, withoutKept(row, match.keeps), together);
+    sizes.set(variant.id, sizeAfter(line, variant, product));
+    stocks.set(row, line.stock);
+    itemOf.set(row, item);
   }
 
   const before = new Map([...matched.values()].map(({ product }) => [product.id, product]));
@@ -262,10 +278,11 @@ async function importRows(
   const counted = new Map(
     rows.flatMap((row) => {
       const item = itemOf.get(row);
-      const isLeft = row.stock === undefined || (leavesStock && matched.has(row));
+      const stock = stocks.get(row);
+      const isLeft = stock === undefined || (leavesStock && matched.has(row));
       const product = item && (now.get(item.productId) ?? matched.get(row)?.product);
       const isNone = countsZeros === true && product !== undefined && isCounted(product);
-      return isLeft || !item ? [] : [[inventoryKey(item), { item, stock: row.stock ?? 0, isNone }]];
+      return isLeft || !item ? [] : [[inventoryKey(item), { item, stock, isNone }]];
     }),
   );
   const levels = await levelsOf(
