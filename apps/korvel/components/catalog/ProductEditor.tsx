@@ -26,6 +26,7 @@ import { chooseKind, type ItemChoice, noKindBefore } from './editor/chooseKind';
 import { EditorSection, FieldRow, RowField } from './editor/EditorSection';
 import { MarkupTools } from './editor/MarkupTools';
 import { PackageFields } from './editor/PackageFields';
+import { PricesInNewUnit } from './editor/PricesInNewUnit';
 import { QuotedFields } from './editor/QuotedFields';
 import { SegmentedChoice } from './editor/SegmentedChoice';
 import { StockFields } from './editor/StockFields';
@@ -138,11 +139,13 @@ export function ProductEditor({
   const [kinds, setKinds] = useState({ of: after, before: noKindBefore });
   if (kinds.of !== after) setKinds({ of: after, before: noKindBefore });
 
-  const [firstUnit] = useState(unit);
+  const [first] = useState(values);
   const isPriceOfOther =
     productId !== undefined &&
-    unit !== firstUnit &&
-    (values.sellingPrice.trim() || values.dealerPrice.trim());
+    unit !== first.unit &&
+    first.sellingPrice.trim() !== '' &&
+    values.sellingPrice === first.sellingPrice &&
+    !isMade;
   /** The one to which the stock doesn't convert. */
   const [unitToCount, setUnitToCount] = useState<string>();
   if (errors.countedStock && unitToCount !== unit) setUnitToCount(unit);
@@ -279,9 +282,13 @@ export function ProductEditor({
         <RowField>{unitField}</RowField>
       </FieldRow>
       {isPriceOfOther ? (
-        <AppText role="status">
-          {fillText('The prices stay as they are. Look whether they are right for one {unit}.', { unit })}
-        </AppText>
+        <PricesInNewUnit
+          scope={scope}
+          productId={productId}
+          from={first.unit}
+          unit={unit}
+          price={first.sellingPrice}
+        />
       ) : null}
       {unitToCount === unit ? (
         <TextField

@@ -93,7 +93,10 @@ export function pricesAnewIn(goods: Partial<PricedGoods>, conversion: Conversion
 }
 
 /** Goods with all that they say of their prices, costs and packs, for one of the new unit. */
-export const pricesIn = <Goods extends Partial<PricedGoods>>(goods: Goods, conversion: Conversion): Goods => ({
+export const pricesIn = <Goods extends Partial<PricedGoods>>(
+  goods: Goods,
+  conversion: Conversion,
+): Goods => ({
   ...goods,
   ...pricesAnewIn(goods, conversion),
 });

@@ -35,6 +35,8 @@ export interface StockCountItem extends BusinessRecord {
    * difference.
    */
   systemStock: number;
+  /** The sum of the books by then, where it says nothing of the stock: nobody had counted the goods, and some were sold. */
+  soldUncounted?: number;
   actualStock: number;
   variance: number;
   reason?: string;

@@ -447,22 +447,15 @@ async function knownCauses(branch: BranchScope, movements: readonly MovementInpu
 }
 
 /**
- * The movements that begin the stock of goods that nobody had counted. Sales from before take nothing off
- * what is counted or delivered first; sales while somebody counted do.
+ * The movements that begin the stock of goods that nobody had counted. It begins with none, as `levelsOf` says: what was sold
+ * before takes nothing off it.
  */
-async function firstOf(
-  level: StockLevel,
-  movement: MovementInput,
-  together: Together,
-): Promise<MovementInput[]> {
+function firstOf(level: StockLevel, movement: MovementInput): MovementInput[] {
   if (isStockKnown(level) || !beginsStock(movement)) return [movement];
-  const { businessId, branchId, productId, variantId, quantity, meters, movedAt = '' } = level;
-  const { counted, countedAt = '', createdBy } = movement;
+  const { businessId, branchId, productId, variantId, quantity, meters } = level;
+  const { counted, createdBy } = movement;
   if (counted !== undefined) {
-    const since = { where: 'item = ? AND created_at > ?', params: [variantId || productId, countedAt] };
-    const moved = movedAt > countedAt ? await stockMovements.find(level, since, together) : [];
-    const sold = moved.reduce((sum, { quantityDelta }) => sum + quantityDelta, 0);
-    return [{ ...movement, quantityDelta: roundQuantity(counted - quantity + sold) }];
+    return [{ ...movement, quantityDelta: roundQuantity(movement.quantityDelta - quantity) }];
   }
   if (quantity === 0 && meters === 0) return [movement];
   const start: MovementInput = {
@@ -552,7 +545,7 @@ export function recordStock(
     const recorded: InventoryMovement[] = [];
     for (const given of fresh) {
       const key = inventoryKey(given);
-      for (const movement of await firstOf(levels.get(key) ?? emptyLevel(branch, given), given, all)) {
+      for (const movement of firstOf(levels.get(key) ?? emptyLevel(branch, given), given)) {
         const level = levels.get(key) ?? emptyLevel(branch, movement);
         const lots = lotsForMovement(level, movement);
         const createdAt = timeOf(level, movement);

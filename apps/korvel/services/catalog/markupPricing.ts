@@ -32,8 +32,7 @@ type Marked = Pick<PricedGoods, 'sellingPrice' | 'costPrice'> &
 
 /** Whether a price is as many times its cost as before, but for the sixth decimal. */
 const isInProportion = ({ costPrice: cost = 0, sellingPrice: price }: Marked, after: Marked) =>
-  cost > 0 &&
-  Math.abs(after.sellingPrice * cost - price * (after.costPrice ?? 0)) <= 5e-7 * (cost + price);
+  cost > 0 && Math.abs(after.sellingPrice * cost - price * (after.costPrice ?? 0)) <= 5e-7 * (cost + price);
 
 /**
  * Goods after a change, wherever it was made. A price that follows from the cost goes along with it; one that somebody enters stands

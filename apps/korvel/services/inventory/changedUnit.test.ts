@@ -94,32 +94,35 @@ test.each<[string, number, number, (product: CatalogProduct) => Promise<unknown>
     0.08,
     ({ sku }) => importFile(`product,sku,unit,price\nRice Red,${sku}-RED,g,0.08\nRice,${sku},g,0.07`),
   ],
-])('by %s, a gram has the price of a gram, and so has one of each size', async (sku, own, ofSize, toGrams) => {
-  const tiers = [
-    { minQuantity: 1, unitPrice: 1300, unitLabel: 'sack', baseUnitQuantity: 25 },
-    { minQuantity: 5, unitPrice: 55, unitLabel: 'kg', baseUnitQuantity: 1 },
-  ];
-  const more = { sku, costPrice: 50, dealerPrice: 52 };
-  const bulk = { wholesalePrice: 55, wholesaleMinQuantity: 5, wholesaleTiers: tiers };
-  const product = await add('kg', { ...more, ...bulk });
-  const red = { name: 'Red', sku: `${sku}-RED`, sellingPrice: 90, costPrice: 80 };
-  const { id } = await createVariant({ ...scope, productId: product.id, ...red });
-  await toGrams(product);
-  expect(await products.get(scope, product.id)).toMatchObject({
-    unit: 'g',
-    sellingPrice: own,
-    costPrice: 0.05,
-    dealerPrice: 0.052,
-    wholesalePrice: 0.055,
-    wholesaleMinQuantity: 5000,
-    wholesaleTiers: [
-      { minQuantity: 1, unitPrice: 1300, baseUnitQuantity: 25_000 },
-      { minQuantity: 5000, unitPrice: 0.055 },
-    ],
-  });
-  const size = { unit: 'g', sellingPrice: ofSize, costPrice: 0.08 };
-  expect(await inventoryRepository.get(scope, id)).toMatchObject(size);
-});
+])(
+  'by %s, a gram has the price of a gram, and so has one of each size',
+  async (sku, own, ofSize, toGrams) => {
+    const tiers = [
+      { minQuantity: 1, unitPrice: 1300, unitLabel: 'sack', baseUnitQuantity: 25 },
+      { minQuantity: 5, unitPrice: 55, unitLabel: 'kg', baseUnitQuantity: 1 },
+    ];
+    const more = { sku, costPrice: 50, dealerPrice: 52 };
+    const bulk = { wholesalePrice: 55, wholesaleMinQuantity: 5, wholesaleTiers: tiers };
+    const product = await add('kg', { ...more, ...bulk });
+    const red = { name: 'Red', sku: `${sku}-RED`, sellingPrice: 90, costPrice: 80 };
+    const { id } = await createVariant({ ...scope, productId: product.id, ...red });
+    await toGrams(product);
+    expect(await products.get(scope, product.id)).toMatchObject({
+      unit: 'g',
+      sellingPrice: own,
+      costPrice: 0.05,
+      dealerPrice: 0.052,
+      wholesalePrice: 0.055,
+      wholesaleMinQuantity: 5000,
+      wholesaleTiers: [
+        { minQuantity: 1, unitPrice: 1300, baseUnitQuantity: 25_000 },
+        { minQuantity: 5000, unitPrice: 0.055 },
+      ],
+    });
+    const size = { unit: 'g', sellingPrice: ofSize, costPrice: 0.08 };
+    expect(await inventoryRepository.get(scope, id)).toMatchObject(size);
+  },
+);
 
 test('a price that follows from the cost goes on to do so in another unit', async () => {
   const marked = { pricingMode: 'cost_plus_markup', markupPercent: 10, costPrice: 47 } as const;

@@ -67,6 +67,9 @@ function recounted(level: StockLevel, target: number, inUnit: InUnit, change?: C
   }));
 }
 
+/** A unit that is nearly the other is the same under another name, and some of the goods are missing: one costs what it did. */
+const isSameUnit = (factor: number) => factor > 0.8 && factor < 1.25;
+
 /** "Low from 2 kg on" is low from 2,000 g on. */
 async function convertAlerts(
   scope: BranchScope,
@@ -154,7 +157,8 @@ export async function stockInNewUnit(
   });
 
   for (const item of items) {
-    const conversion = conversions.get(idOf(item)) ?? conversions.get(product.id) ?? byCount;
+    const ofOthers = byCount && !isSameUnit(byCount.factor) ? byCount : undefined;
+    const conversion = conversions.get(idOf(item)) ?? conversions.get(product.id) ?? ofOthers;
     if (conversion) conversions.set(idOf(item), conversion);
   }
   await convertAlerts(product, conversions, together);

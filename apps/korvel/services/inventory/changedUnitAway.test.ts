@@ -7,7 +7,9 @@ type Own = typeof import('@/apps/korvel/offline/inventory/stockLedger') &
   typeof import('@/apps/korvel/services/catalog/goodsWrites') &
   typeof import('@/apps/korvel/offline/catalog/catalogKinds') &
   typeof import('@/apps/korvel/offline/store/businessFile') &
+  typeof import('@/apps/korvel/offline/inventory/inventoryRepository') &
   typeof import('./bulkUpdateProducts') &
+  typeof import('./stockCountService') &
   typeof import('./saleStock') &
   typeof import('@/apps/korvel/offline/session/verifiedSession');
 
@@ -16,7 +18,9 @@ const load = (): Own => ({
   ...require('@/apps/korvel/services/catalog/goodsWrites'),
   ...require('@/apps/korvel/offline/catalog/catalogKinds'),
   ...require('@/apps/korvel/offline/store/businessFile'),
+  ...require('@/apps/korvel/offline/inventory/inventoryRepository'),
   ...require('./bulkUpdateProducts'),
+  ...require('./stockCountService'),
   ...require('./saleStock'),
   ...require('@/apps/korvel/offline/session/verifiedSession'),
 });
@@ -89,6 +93,53 @@ test('a count in kilos holds for what was sold before it, also where it is appro
   await new Promise((resolve) => setTimeout(resolve, 1500));
   counter.setOnline(true);
   await stockIs(8000);
+  await business.end();
+});
+
+test('goods that nobody had counted begin with their first number, whatever their unit was when some were sold', async () => {
+  const business = await openTestBusiness({ load });
+  const { businessId, branchId } = business.session;
+  const branch = { businessId, branchId };
+  const [counter, office] = [await business.openTill(), await business.openTill()];
+  for (const { own } of [counter, office]) await own.saveVerifiedKorvelSession(business.session);
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 10));
+  for (const isCountedFirst of [false, true]) {
+    const item = { ...branch, productId: randomUUID() };
+    const sell = ({ own }: TestTill<Own>, quantityDelta: number, unit: string) =>
+      own.recordStock([{ ...item, type: 'sale', quantityDelta, unit }]);
+    const sugar = { ...branch, name: 'Asukal', categoryId: '', unit: 'kg', sellingPrice: 80 };
+    await office.own.createProduct({ ...sugar, id: item.productId });
+    await sell(office, -2, 'kg');
+    await until(async () => (await counter.own.products.get(branch, item.productId)) !== null);
+    counter.setOnline(false);
+    await sell(counter, -1, 'kg');
+    await pause();
+    const { id } = await office.own.stockCountService.createDraft(branch);
+    const row = await office.own.inventoryRepository.get(branch, item.productId);
+    if (!row) throw new Error('No item.');
+    await office.own.stockCountService.updateDraftItemActual(id, row, { actualStock: 8 });
+    await office.own.stockCountService.submitForReview(branch, id);
+    await pause();
+    await sell(office, -3, 'kg');
+    await office.own.bulkUpdateProducts(branch, [item.productId], { unit: 'g' });
+    await pause();
+    await sell(office, -500, 'g');
+    await pause();
+    if (isCountedFirst) await office.own.stockCountService.approve(branch, id);
+    else await office.own.recordStock([{ ...item, type: 'purchase', quantityDelta: 10_000 }]);
+    const levelAt = async ({ own }: TestTill<Own>) => (await own.levelsOf(branch, [item]))[0];
+    const expected = isCountedFirst ? 4500 : 10_000;
+    expect((await levelAt(office))?.quantity).toBe(expected);
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    counter.setOnline(true);
+    const isRight = async () =>
+      (await Promise.all([counter, office].map(levelAt))).every(
+        (level) => level?.quantity === expected && level.cloud?.quantity === expected,
+      );
+    await until(isRight).catch(() => undefined);
+    expect((await levelAt(counter))?.quantity).toBe(expected);
+    expect((await levelAt(office))?.cloud?.quantity).toBe(expected);
+  }
   await business.end();
 });
 

@@ -29,6 +29,17 @@ async function stocked(name: string, quantity: number) {
   return { id, read };
 }
 
+/** Counts goods on a walk of their own, which the owner applies later. */
+async function countIn(productId: string, actualStock: number): Promise<() => Promise<unknown>> {
+  const { id } = await counts.createDraft(scope);
+  const item = await inventory.get(scope, productId);
+  if (!item) throw new Error('No item');
+  await counts.updateDraftItemActual(id, item, { actualStock });
+  await counts.submitForReview(scope, id);
+  return () => counts.approve(scope, id);
+}
+const countAndApply = async (productId: string, quantity: number) => (await countIn(productId, quantity))();
+
 beforeEach(() => enterWorkplace(session));
 
 test('a count finds what is missing, however much is sold before and after it', async () => {
@@ -76,6 +87,46 @@ test('what was missing of ten kilos is missing of ten thousand grams, where the 
   await move(rice.id, -500);
   await counts.approve(scope, id);
   expect((await rice.read()).currentStock).toBe(7500);
+});
+
+test.each<[string, number, (id: string) => Promise<unknown>]>([
+  ['sold', 5, async (id) => move(id, -3)],
+  ['sold, and more delivered', 15, async (id) => [await move(id, -3), await move(id, 10)]],
+  [
+    'sold, and weighed in grams by now',
+    4500,
+    async (id) => [
+      await move(id, -3),
+      await bulkUpdateProducts(scope, [id], { unit: 'g' }),
+      await move(id, -500),
+    ],
+  ],
+  [
+    'weighed in grams by now, and more delivered',
+    17_500,
+    async (id) => [
+      await bulkUpdateProducts(scope, [id], { unit: 'g' }),
+      await move(id, -500),
+      await move(id, 10_000),
+    ],
+  ],
+  ['counted in another walk as well', 8, (id) => countAndApply(id, 8)],
+])('of eight kilos that were counted first, and then %s, %d are there', async (_, expected, happens) => {
+  const { id } = await createProduct({
+    ...scope,
+    name: 'Rice',
+    categoryId: '',
+    unit: 'kg',
+    sellingPrice: 50,
+  });
+  const wait = () => new Promise((resolve) => setTimeout(resolve, 3));
+  await move(id, -2);
+  await wait();
+  const apply = await countIn(id, 8);
+  await wait();
+  await happens(id);
+  await apply();
+  expect((await inventory.get(scope, id))?.currentStock).toBe(expected);
 });
 
 test('what another phone had counted without a network is applied as well, once somebody has seen it', async () => {

@@ -4,12 +4,12 @@ import {
   stockCountItems,
   stockCounts,
 } from '@/apps/korvel/offline/inventory/stockCountRecords';
-import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
   inventoryKey,
-  levelsOf,
   recordStock,
   stockMovements,
+  summedLevels,
 } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { InventoryMovement, InventoryRow, MovementInput } from '@/apps/korvel/offline/inventory/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -102,9 +102,9 @@ async function withLate(
 }
 
 /**
- * Works out what a count still changes: the same piece may have been missing in another one that is in the
- * books by now, or somebody has counted the item anew since. The cloud knows of counts by other devices.
- * Another unit is no new count.
+ * Works out what a count still changes: by how much the books were wrong when somebody counted, less what has put them right since.
+ * That may be another count in which the same piece was missing, or the start of a stock that nobody had counted. Whoever has counted
+ * anew since is right, and another unit says the same in other numbers. The cloud knows of counts by other devices.
  */
 async function leftToBook(
   scope: BranchScope,
@@ -112,21 +112,37 @@ async function leftToBook(
   together: Together,
 ): Promise<(line: StockCountItem) => number> {
   const first = lines.map(({ countedAt }) => countedAt).sort()[0] ?? '';
-  const query = { where: "type = 'stock_count' AND created_at > ?", params: [first] };
-  const counts = new Map<string, InventoryMovement[]>();
-  for (const count of await stockMovements.find(scope, query, together)) {
-    const key = inventoryKey(count);
-    counts.set(key, [...(counts.get(key) ?? []), count]);
+  const query = {
+    where: "type IN ('stock_count', 'adjustment') AND created_at > ?",
+    params: [first],
+    order: 'created_at',
+  };
+  const corrections = new Map<string, InventoryMovement[]>();
+  for (const moved of await stockMovements.find(scope, query, together)) {
+    if (!moved.countedAt && !moved.isStart) continue;
+    const key = inventoryKey(moved);
+    corrections.set(key, [...(corrections.get(key) ?? []), moved]);
   }
+  const levels = await summedLevels(scope, lines, together);
+  const uncounted = new Map(
+    levels.filter((level) => !isStockKnown(level)).map((level) => [inventoryKey(level), level.quantity]),
+  );
   return (line) => {
-    const moved = (counts.get(inventoryKey(line)) ?? []).filter(
-      ({ countedAt, createdAt }) => countedAt && createdAt > line.countedAt,
+    const { countedAt, actualStock, systemStock, soldUncounted = systemStock } = line;
+    const since = (corrections.get(inventoryKey(line)) ?? []).filter(
+      ({ createdAt }) => createdAt > countedAt,
     );
-    const units = moved.reduce((factor, { unitFactor = 1 }) => factor * unitFactor, 1);
-    const since = moved.filter(({ unitFactor }) => unitFactor === undefined);
-    if (since.some(({ countedAt = '' }) => countedAt > line.countedAt)) return 0;
-    const left = since.reduce((rest, { quantityDelta }) => rest - quantityDelta, line.variance);
-    return roundQuantity(left * units);
+    const isCountedAnew = since.some(
+      (moved) => moved.unitFactor === undefined && (moved.countedAt ?? '') > countedAt,
+    );
+    if (isCountedAnew) return 0;
+    const left = since.reduce(
+      (rest, { unitFactor, quantityDelta }) =>
+        unitFactor === undefined ? rest - quantityDelta : rest * unitFactor,
+      actualStock - soldUncounted,
+    );
+    // Goods that nobody has counted to this day begin with none.
+    return roundQuantity(left + (uncounted.get(inventoryKey(line)) ?? 0));
   };
 }
 
@@ -187,8 +203,9 @@ export const stockCountService = {
       const count = await requireCount(item, stockCountId, together);
       if (count.status !== 'draft') throw new UserActionError('Only draft stock counts can be edited.');
       const id = namedUuid(stockCountId, item.id);
-      const [level] = await levelsOf(item, [item], together);
-      const systemStock = level?.quantity ?? 0;
+      const [level] = await summedLevels(item, [item], together);
+      const { quantity = 0 } = level ?? {};
+      const systemStock = isStockKnown(level) ? quantity : 0;
       const line: StockCountItem = {
         id,
         businessId,
@@ -199,6 +216,7 @@ export const stockCountService = {
         productName: name,
         unit,
         systemStock,
+        soldUncounted: quantity === systemStock ? undefined : quantity,
         actualStock,
         variance: roundQuantity(actualStock - systemStock),
         reason: reason?.trim() || undefined,

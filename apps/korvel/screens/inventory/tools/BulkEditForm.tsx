@@ -146,6 +146,14 @@ export function BulkEditForm({ scope, ids, hasStock, isMenu = false, onClose, on
           />
         </RowField>
       </FieldRow>
+      {form.values.unit.trim() && !isMenu ? (
+        <AppText role="status">
+          {fillText(
+            'Stock, cost and prices are converted where it is known how many one is. What you type here is for one {unit}.',
+            { unit: form.values.unit.trim() },
+          )}
+        </AppText>
+      ) : null}
       {hasStock ? (
         <>
           <AppText style={atoms.semibold}>Low-stock alert</AppText>
