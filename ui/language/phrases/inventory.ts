@@ -196,6 +196,8 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
     'May benta na ito. I-archive na lang para manatili ang mga tala.',
   'These have transaction history: {names}. Archive them to preserve audit records.':
     'May benta na ang mga ito: {names}. I-archive na lang para manatili ang mga tala.',
+  'On their way to or from another branch: {names}. Let them arrive first, then delete them.':
+    'Papunta o galing pa sa ibang branch: {names}. Hintaying dumating bago burahin.',
   'Open quotations, jobs or orders still need: {names}. Archive these goods instead.':
     'Kailangan pa ng mga bukas na quotation, trabaho o order: {names}. I-archive na lang ang mga ito.',
   '{done} of {total}': '{done} sa {total}',

@@ -145,8 +145,9 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   'Find what to change': 'Hanapin ang papalitan',
   'How many {unit} is one {from}?': 'Ilang {unit} ang isang {from}?',
   'This branch counts {name} in {unit}.': '{unit} ang bilang ng {name} sa branch na ito.',
-  '{name} is counted in {unit} here. Enter how many {unit} one {from} is.':
-    '{unit} ang bilang ng {name} dito. Ilagay kung ilang {unit} ang isang {from}.',
+  'How many {from} are in one {unit}?': 'Ilang {from} ang nasa isang {unit}?',
+  '{name} is counted in {unit} here, and came in {from}. Enter how many of the one make the other.':
+    '{unit} ang bilang ng {name} dito, at {from} ang dumating. Ilagay kung ilan ang katumbas ng isa.',
   '{name} is counted in {unit} by now. Choose it anew.':
     '{unit} na ang bilang ng {name} ngayon. Piliin ulit.',
   'Enter how many {unit} of {name} you send.': 'Ilagay kung ilang {unit} ng {name} ang ipapadala mo.',

@@ -25,7 +25,8 @@ export type ValidatedProductValue = PricedGoods &
     status: 'active' | 'inactive';
     itemKind: ProductEditorValue['itemKind'];
     inventoryPolicy: InventoryPolicy;
-    openingStock: number;
+    /** Absent: nobody has said how many there are. */
+    openingStock?: number;
     countedStock?: number;
     lowStockAlertMode: ProductEditorValue['lowStockAlertMode'];
     lowStockAlertValue: number;
@@ -200,8 +201,8 @@ function readPrice(value: ProductEditorValue, costPrice: number | undefined) {
 
 function readStock(value: ProductEditorValue) {
   const { openingStock, lowStockAlertMode, lowStockAlertValue, expiryDate } = value;
-  const stock = readNumber(openingStock);
-  check(isAmount(stock), 'openingStock', 'Opening stock cannot be negative.');
+  const stock = readOptionalNumber(openingStock);
+  check(stock === undefined || isAmount(stock), 'openingStock', 'Opening stock cannot be negative.');
   const countedStock = readOptionalNumber(value.countedStock);
   check(
     countedStock === undefined || isAmount(countedStock),

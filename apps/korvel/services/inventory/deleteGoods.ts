@@ -4,6 +4,7 @@ import { menuItems } from '@/apps/korvel/offline/editions/editionRecords';
 import { csvImports } from '@/apps/korvel/offline/inventory/csvImportRecords';
 import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { type StockItem, stockLevels, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import { inventoryTransfers } from '@/apps/korvel/offline/inventory/transfers/transferRecords';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { asOnPaper } from '@/apps/korvel/offline/orders/quotations/issues';
@@ -109,6 +110,35 @@ async function requireUnwanted(
   );
 }
 
+/** Refuses to delete goods that are on their way from here, or to here: they arrive, or come back, as these. */
+async function requireNoneOnTheirWay(
+  { businessId, branchId }: BranchScope,
+  items: readonly StockItem[],
+  together: Together,
+): Promise<void> {
+  const goods = new Set(items.map(({ productId, variantId }) => variantId || productId));
+  const sent = await inventoryTransfers.find(
+    { businessId },
+    { where: "status = 'transfer_sent' AND (source = ? OR target = ?)", params: [branchId, branchId] },
+    together,
+  );
+  const moving = sent.flatMap(({ sourceBranchId, items: lines }) =>
+    lines.flatMap((line) => {
+      const ids =
+        sourceBranchId === branchId
+          ? [line.sourceProductId, line.sourceVariantId]
+          : [line.targetProductId, line.targetVariantId];
+      return ids.some((id) => id && goods.has(id)) ? line.name : [];
+    }),
+  );
+  if (moving.length === 0) return;
+  throw new UserActionError(
+    fillText('On their way to or from another branch: {names}. Let them arrive first, then delete them.', {
+      names: namesOf([...new Set(moving)]),
+    }),
+  );
+}
+
 /** A shop that quotes on paper answers for what it has sold for years: whoever looks into it finds the goods and their stock. */
 async function requireUnsold(
   scope: BranchScope,
@@ -167,6 +197,7 @@ export async function deleteGoods(
   const variantIds = items.flatMap(({ variantId }) => variantId ?? []);
   return writeTogether(async (together) => {
     await requireUnwanted(scope, items, together);
+    await requireNoneOnTheirWay(scope, items, together);
     const sizes: string[] = [];
     for (const slice of inSlices(productIds, ITEMS_OF_A_STEP)) {
       const query = { where: `product_id IN (${placeholders(slice.length)})`, params: slice };

@@ -85,7 +85,7 @@ async function recordOpeningStock(
   together: Together,
 ): Promise<void> {
   const { businessId, branchId, id: productId, inventoryPolicy } = product;
-  if (openingStock <= 0 || inventoryPolicy === 'none' || inventoryPolicy === 'recipe') return;
+  if (openingStock === undefined || inventoryPolicy === 'none' || inventoryPolicy === 'recipe') return;
   const details = {
     expiryDate: writtenExpiry(expiryDate),
     source: 'opening' as const,
@@ -98,6 +98,8 @@ async function recordOpeningStock(
     type: 'initial_stock',
     quantityDelta: openingStock,
     lots: details.expiryDate ? [{ lotId: newUuid(), quantityDelta: openingStock, details }] : undefined,
+    // None is a number, too: it is not the same as goods that nobody has counted.
+    ...(openingStock === 0 && { counted: 0, countedAt: details.receivedAt }),
     reason: 'Opening stock',
     sourceId: `opening:${productId}`,
     createdBy,

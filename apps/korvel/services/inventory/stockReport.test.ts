@@ -1,6 +1,8 @@
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { MovementInput } from '@/apps/korvel/offline/inventory/types';
 import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { bulkUpdateProducts } from './bulkUpdateProducts';
 import {
   correctedReport,
   correctionsOf,
@@ -47,6 +49,29 @@ test('the evening begins with what the morning found, and tells what the day has
     ['Rice', 10, 5, 7, 8],
     ['Soap', 4, 0, 4, 0],
   ]);
+});
+
+test('goods that are weighed in grams since noon were there in the morning as grams', async () => {
+  const { id } = await createProduct({
+    ...scope,
+    name: 'Asin',
+    categoryId: '',
+    unit: 'kg',
+    sellingPrice: 20,
+  });
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 5));
+  const salt = async (period: ReportPeriod) => (await lines(period)).filter(([name]) => name === 'Asin');
+  await move(id, 'purchase', 10);
+  await salt('AM');
+  await pause();
+  await move(id, 'purchase', 1);
+  await move(id, 'sale', -2);
+  await pause();
+  await enterWorkplace({ ...scope, userId: 'nena', role: 'owner' });
+  await bulkUpdateProducts(scope, [id], { unit: 'g' });
+  await pause();
+  await move(id, 'sale', -500);
+  expect(await salt('PM')).toEqual([['Asin', 10_000, 1000, 2500, 8500]]);
 });
 
 test('an evening without a morning report tells what was sold all the same', async () => {

@@ -2,7 +2,7 @@ import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRe
 import { keepMorningStock, morningStockSince } from '@/apps/korvel/offline/inventory/morningStockRecords';
 import { isStockKnown, roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, stockedLots, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { StockLevel } from '@/apps/korvel/offline/inventory/types';
+import type { InventoryMovement, StockLevel } from '@/apps/korvel/offline/inventory/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type DocumentFieldEdits,
@@ -56,6 +56,21 @@ const DELIVERED = "type IN ('purchase', 'transfer_in', 'initial_stock')";
 /** Neither are counts and corrections: they say what there was all along. */
 const GONE = "type NOT IN ('purchase', 'transfer_in', 'initial_stock', 'stock_count', 'adjustment')";
 
+/** Answers how many of the unit of now an item's quantity of an earlier moment is, one of the unit of then. */
+async function unitsSince(scope: BranchScope, since: string): Promise<(item: string, at: string) => number> {
+  const changes = new Map<string, InventoryMovement[]>();
+  const counts = { where: "type = 'stock_count' AND created_at > ?", params: [since] };
+  for (const movement of await stockMovements.find(scope, counts)) {
+    const item = movement.variantId || movement.productId;
+    if (movement.unitFactor) changes.set(item, [...(changes.get(item) ?? []), movement]);
+  }
+  return (item, at) =>
+    (changes.get(item) ?? []).reduce(
+      (units, { createdAt, unitFactor = 1 }) => (createdAt > at ? units * unitFactor : units),
+      1,
+    );
+}
+
 /**
  * Adds up what these movements have moved after that moment, by batch; what belongs to none stands under the
  * item alone.
@@ -64,6 +79,7 @@ async function movedSince(
   scope: BranchScope,
   since: string,
   kind: typeof DELIVERED | typeof GONE,
+  units: (item: string, at: string) => number,
 ): Promise<ReadonlyMap<string, number>> {
   const moved = new Map<string, number>();
   const add = (key: string, quantity: number) =>
@@ -71,12 +87,13 @@ async function movedSince(
   const where = { where: `created_at > ? AND ${kind}`, params: [since] };
   for (const movement of await stockMovements.find(scope, where)) {
     const item = movement.variantId || movement.productId;
+    const inUnit = units(item, movement.createdAt);
     let rest = movement.quantityDelta;
     for (const { lotId, quantityDelta } of movement.lots ?? []) {
-      add(partOf(item, lotId), quantityDelta);
+      add(partOf(item, lotId), quantityDelta * inUnit);
       rest -= quantityDelta;
     }
-    add(partOf(item, ''), rest);
+    add(partOf(item, ''), rest * inUnit);
   }
   return moved;
 }
@@ -120,8 +137,9 @@ export async function makeStockReport(
   await withinTime(pullMovements(scope, { since }), PATIENCE_MS, 'Network request failed').catch(
     () => undefined,
   );
-  const delivered = await movedSince(scope, since, DELIVERED);
-  const gone = period === 'PM' && !morning ? await movedSince(scope, since, GONE) : undefined;
+  const units = await unitsSince(scope, since);
+  const delivered = await movedSince(scope, since, DELIVERED, units);
+  const gone = period === 'PM' && !morning ? await movedSince(scope, since, GONE, units) : undefined;
   const lines: StockReportLine[] = [];
   const others: StockReportLine[] = [];
   for (let after: string | null = null; ; ) {
@@ -137,7 +155,7 @@ export async function makeStockReport(
           const key = partOf(id, lotId);
           const came = delivered.get(key) ?? 0;
           const opening = morning
-            ? (morning.quantities.get(key) ?? 0)
+            ? roundQuantity((morning.quantities.get(key) ?? 0) * units(id, since))
             : Math.max(0, roundQuantity(closing - came - Math.min(0, gone?.get(key) ?? 0)));
           // Sold out is news, too.
           if (closing <= 0 && opening <= 0 && came <= 0) return [];

@@ -2,6 +2,7 @@ import Check from 'lucide-react-native/icons/check';
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { unitsOf, withChosen } from '@/apps/korvel/components/catalog/editor/unitOptions';
+import { useKnownProduct } from '@/apps/korvel/components/catalog/useKnownProduct';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -61,6 +62,8 @@ export function QuickAdd(props: QuickAddProps) {
   const isNarrow = useWindowDimensions().width < PHONE_WIDTH;
   const isService = kind.itemKind === 'service';
   const [added, setAdded] = useState<CatalogProduct>();
+  /** It was in the shop before. */
+  const [isKnown, setIsKnown] = useState(false);
   const read = (values: Values) =>
     validateProductEditorValue({ ...blankProduct, ...kind, ...values }, { requireCategory: false });
   const form = useForm<Values>({
@@ -83,29 +86,42 @@ export function QuickAdd(props: QuickAddProps) {
     async save(values) {
       const result = read(values);
       if (!result.valid) return;
-      const product = await saveProduct(scope, undefined, result.value, { photoUri: '', thumbnailUri: '' });
-      setAdded(product);
-      onAdded(product);
+      const same = await findSame();
+      const photo = { photoUri: '', thumbnailUri: '' };
+      show(same ?? (await saveProduct(scope, undefined, result.value, photo)), same !== undefined);
     },
     failedTitle: 'Product not added',
-    onSaved() {
-      // The next product often lies on the same shelf.
-      const { unit, categoryId } = form.values;
-      form.restart({
-        unit,
-        categoryId,
-        name: '',
-        barcode: '',
-        sellingPrice: '',
-        costPrice: '',
-        openingStock: '',
-      });
-    },
+    onSaved: () => goOn(),
+  });
+  function show(product: CatalogProduct, wasThere: boolean) {
+    setAdded(product);
+    setIsKnown(wasThere);
+    onAdded(product);
+  }
+  function goOn() {
+    // The next product often lies on the same shelf.
+    const { unit, categoryId } = form.values;
+    form.restart({
+      unit,
+      categoryId,
+      name: '',
+      barcode: '',
+      sellingPrice: '',
+      costPrice: '',
+      openingStock: '',
+    });
+  }
+  const { question, findSame } = useKnownProduct(scope, form.values, (product) => {
+    if (product) show(product, true);
+    goOn();
   });
   const units = withChosen(unitsOf(vertical, isService ? 'work' : 'goods'), form.values.unit);
 
   const news = added
-    ? fillText('{name} added with SKU {sku}.', { name: added.name, sku: added.sku ?? '—' })
+    ? fillText(isKnown ? '{name} is in your shop already' : '{name} added with SKU {sku}.', {
+        name: added.name,
+        sku: added.sku ?? '—',
+      })
     : '';
   const close = () => form.leave(onClose);
   const fields = (
@@ -162,6 +178,7 @@ export function QuickAdd(props: QuickAddProps) {
           />
         </View>
       </View>
+      {question}
     </>
   );
   const consumables =

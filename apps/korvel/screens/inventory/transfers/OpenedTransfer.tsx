@@ -173,6 +173,10 @@ export function OpenedTransfer({
     (field: keyof Typed, { id: line }: InventoryTransfer['items'][number]) =>
     (text: string) =>
       setTypedIn({ ...typedIn, [mode]: { ...typed, [field]: { ...typed[field], [line]: text } } });
+  function unitToEnter(line: InventoryTransfer['items'][number]) {
+    const unlike = mode === 'look' ? unlikeUnits.value?.[line.id] : undefined;
+    return unlike && { ...unlike, count: typed.units[line.id] ?? '', onCount: type('units', line) };
+  }
   function requireTicks(message: string) {
     if (items.some((line) => !ticked.has(line.id))) throw new UserActionError(message);
   }
@@ -200,7 +204,11 @@ export function OpenedTransfer({
   const receive = run('receive', async () => {
     requireTicks('Check every delivered item before confirming receipt.');
     await postComment();
-    const received = await receiveTransfer(id, counted(), numbersOf(typed.units));
+    const units = Object.entries(numbersOf(typed.units)).map(([line, count]) => [
+      line,
+      unlikeUnits.value?.[line]?.isLarger && count > 0 ? 1 / count : count,
+    ]);
+    const received = await receiveTransfer(id, counted(), Object.fromEntries(units));
     onMoved(
       'receive',
       statusOf(received) === 'received_match'
@@ -337,15 +345,7 @@ export function OpenedTransfer({
           onToggle={checks ? () => toggle(line.id) : undefined}
           quantity={quantityOf(line)}
           onQuantity={entersQuantity ? type('quantities', line) : undefined}
-          ownUnit={
-            mode === 'look' && unlikeUnits.value?.[line.id]
-              ? {
-                  unit: unlikeUnits.value[line.id] ?? '',
-                  count: typed.units[line.id] ?? '',
-                  onCount: type('units', line),
-                }
-              : undefined
-          }
+          ownUnit={unitToEnter(line)}
           edit={
             mode === 'edit'
               ? {

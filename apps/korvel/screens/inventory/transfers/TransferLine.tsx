@@ -11,6 +11,7 @@ import type {
   InventoryTransferItem,
 } from '@/apps/korvel/offline/inventory/transfers/types';
 import { expiryText, formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
+import type { UnitToEnter } from '@/apps/korvel/services/inventory/transfers/receivingSteps';
 import type { StockToSend } from '@/apps/korvel/services/inventory/transfers/sendingSteps';
 import { expiryOfLine } from '@/apps/korvel/services/inventory/transfers/transferGoods';
 import { countedUnit } from '@/platform/values/countedUnit';
@@ -38,7 +39,7 @@ interface TransferLineProps {
   /** Given while a quantity can be entered. */
   onQuantity?: (text: string) => void;
   /** Given where nothing says how many of the receiving branch's unit one is. */
-  ownUnit?: { unit: string; count: string; onCount: (text: string) => void };
+  ownUnit?: UnitToEnter & { count: string; onCount: (text: string) => void };
   /** Given while the sender changes what is on its way. */
   edit?: {
     price: string;
@@ -60,9 +61,16 @@ const looks = {
 
 const digits = (text: string) => text.replace(/[^\d.]/g, '');
 
-function Figure({ title, isWide, children }: { title: string; isWide?: boolean; children: ReactNode }) {
+interface FigureProps {
+  title: string;
+  /** The room that what stands below the title needs; absent: that of a number. */
+  room?: 'field' | 'date';
+  children: ReactNode;
+}
+
+function Figure({ title, room, children }: FigureProps) {
   return (
-    <View style={[styles.figure, isWide && styles.wide]}>
+    <View style={[styles.figure, room && styles[room]]}>
       <AppText muted variant="caption">
         {title}
       </AppText>
@@ -152,7 +160,7 @@ export function TransferLine(props: TransferLineProps) {
         </AppText>
       ) : null}
       <View style={atoms.wrapMd}>
-        <Figure title="Price">
+        <Figure title="Price" room={edit && 'field'}>
           {edit ? (
             <TextField
               aria-label={fillText('Price for {name}', { name })}
@@ -166,7 +174,7 @@ export function TransferLine(props: TransferLineProps) {
           )}
         </Figure>
         {edit ? (
-          <Figure title="Expiry" isWide>
+          <Figure title="Expiry" room="date">
             <DateInput value={edit.expiry} onChange={edit.onExpiry} placeholder="No expiry" />
           </Figure>
         ) : expiryOfLine(line) ? (
@@ -177,13 +185,17 @@ export function TransferLine(props: TransferLineProps) {
         ) : null}
         {pending ? (
           onQuantity ? (
-            <Figure title="To send">{field('Quantity to send of {name}', shelf?.unit)}</Figure>
+            <Figure title="To send" room="field">
+              {field('Quantity to send of {name}', shelf?.unit)}
+            </Figure>
           ) : null
         ) : (
           <>
-            <Figure title="Sent">{edit ? field('Sent quantity for {name}') : amount(sentQuantity)}</Figure>
+            <Figure title="Sent" room={edit && 'field'}>
+              {edit ? field('Sent quantity for {name}') : amount(sentQuantity)}
+            </Figure>
             {edit ? null : (
-              <Figure title="Arrived">
+              <Figure title="Arrived" room={onQuantity && 'field'}>
                 {onQuantity
                   ? field('Actual quantity for {name}')
                   : actual === undefined
@@ -204,12 +216,15 @@ export function TransferLine(props: TransferLineProps) {
       </View>
       {ownUnit ? (
         <TextField
-          label={fillText('How many {unit} is one {from}?', { unit: ownUnit.unit, from: unit })}
+          label={fillText(
+            ownUnit.isLarger ? 'How many {from} are in one {unit}?' : 'How many {unit} is one {from}?',
+            { unit: ownUnit.unit, from: unit },
+          )}
           hint={fillText('This branch counts {name} in {unit}.', { name, unit: ownUnit.unit })}
           value={ownUnit.count}
           onChangeText={(text) => ownUnit.onCount(digits(text))}
           inputMode="decimal"
-          right={<AppText muted>{ownUnit.unit}</AppText>}
+          right={<AppText muted>{ownUnit.isLarger ? unit : ownUnit.unit}</AppText>}
         />
       ) : null}
     </View>
@@ -222,6 +237,8 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm, minHeight: 32 },
   name: { flex: 1, minWidth: 120, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
   figure: { flexGrow: 1, flexBasis: 66, maxWidth: 180, gap: 2 },
-  wide: { flexBasis: 190, maxWidth: 260 },
+  // What comes beside it goes to the next line before a typed number is cut off.
+  field: { flexBasis: 124, minWidth: 124 },
+  date: { flexBasis: 190, maxWidth: 260 },
   number: { fontSize: fontSize.bodyLarge, fontWeight: fontWeight.medium, fontVariant: ['tabular-nums'] },
 });

@@ -153,7 +153,7 @@ test('whoever counts in another unit says how much of it has come, and a change 
   await press('Back');
   await waitFor(() => screen.getByDisplayValue('6'));
   await press('Confirm what arrived');
-  await waitFor(() => screen.getByText('Suka is counted in ml here. Enter how many ml one bottle is.'));
+  await waitFor(() => screen.getByText(/^Suka is counted in ml here, and came in bottle/));
   type('How many ml is one bottle?', '350');
   await press('Confirm what arrived');
   await waitFor(() => screen.getByText('Unboxing received supplies'));

@@ -16,6 +16,7 @@ import type {
   TransferResolution,
 } from '@/apps/korvel/offline/inventory/transfers/types';
 import type { StockLevel } from '@/apps/korvel/offline/inventory/types';
+import { unitsIn } from '@/apps/korvel/offline/inventory/units';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -111,11 +112,14 @@ async function receiveLine(
   const known = said > 0 ? conversionBy(said) : await conversionTo(branch, item, inUnitOf(line), together);
   if (!known && quantity > 0) {
     throw new UserActionError(
-      fillText('{name} is counted in {unit} here. Enter how many {unit} one {from} is.', {
-        name: line.name,
-        unit,
-        from: line.unit,
-      }),
+      fillText(
+        '{name} is counted in {unit} here, and came in {from}. Enter how many of the one make the other.',
+        {
+          name: line.name,
+          unit,
+          from: line.unit,
+        },
+      ),
     );
   }
   const conversion = known ?? conversionBy(1);
@@ -133,15 +137,27 @@ async function receiveLine(
   };
 }
 
-/** Lines of which nothing says how many of the receiving branch's unit one is, with that unit. */
-export async function unitsToEnter(transfer: InventoryTransfer): Promise<ByLine<string>> {
+export interface UnitToEnter {
+  /** The unit of the receiving branch. */
+  unit: string;
+  /** One of it holds several of the line's: people know how many pieces are in a box, and not which part of a box one is. */
+  isLarger: boolean;
+}
+
+/** Lines of which nothing says how many of the receiving branch's unit one is. */
+export async function unitsToEnter(transfer: InventoryTransfer): Promise<ByLine<UnitToEnter>> {
   const { businessId, targetBranchId: branchId } = transfer;
   if (!branchId) return {};
   await reachStockOf(await requireRight('inventory.manage'), [branchId]);
-  const found: Record<string, string> = {};
+  const found: Record<string, UnitToEnter> = {};
   for (const line of transfer.items) {
     const item = await findReceivingItem({ businessId, branchId }, line);
-    if (item && !(await conversionTo(item, item, inUnitOf(line)))) found[line.id] = item.unit;
+    if (!item || (await conversionTo(item, item, inUnitOf(line)))) continue;
+    const { unit, sellingPrice } = item;
+    // The larger one costs more. Without a price, a piece is the smallest there is.
+    const isPriced = sellingPrice > 0 && line.sellingPrice > 0 && sellingPrice !== line.sellingPrice;
+    const isLarger = isPriced ? sellingPrice > line.sellingPrice : unitsIn(line.unit, 'pcs', []) === 1;
+    found[line.id] = { unit, isLarger };
   }
   return found;
 }

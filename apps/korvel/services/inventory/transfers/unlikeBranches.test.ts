@@ -149,7 +149,7 @@ test.each(seeds)(
       const toEnter = transfer ? await till.own.unitsToEnter(transfer) : {};
       return Object.fromEntries(
         (transfer?.items ?? []).flatMap(({ id: line, unit }) => {
-          const own = toEnter[line];
+          const own = toEnter[line]?.unit;
           return own ? [[line, (inTally[unit] ?? 1) / (inTally[own] ?? 1)]] : [];
         }),
       );
