@@ -142,8 +142,8 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
     'Sumasabay ang mga presyo: ₱{price} ang isang {unit}. Kung maglagay ka ng iba, iyon ang susundin.',
   'Nothing says how many {unit} one {from} is. Look whether the prices are right for one {unit}.':
     'Hindi alam kung ilang {unit} ang isang {from}. Tingnan kung tama ang mga presyo para sa isang {unit}.',
-  'Stock, cost and prices are converted where it is known how many one is. What you type here is for one {unit}.':
-    'Iko-convert ang stock, puhunan at presyo kung alam kung ilan ang katumbas. Para sa isang {unit} ang ilalagay mo rito.',
+  'Stock, cost and prices go along where the app knows how many {unit} one is. What you type here is for one {unit}.':
+    'Sumasabay ang stock, puhunan at presyo kung alam ng app kung ilang {unit} ang isa. Para sa isang {unit} ang ilalagay mo rito.',
   'Base Unit': 'Unit',
   'General Category': 'Iba pa',
   'Enter a product name.': 'Ilagay ang pangalan.',

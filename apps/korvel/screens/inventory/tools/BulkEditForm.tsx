@@ -149,7 +149,7 @@ export function BulkEditForm({ scope, ids, hasStock, isMenu = false, onClose, on
       {form.values.unit.trim() && !isMenu ? (
         <AppText role="status">
           {fillText(
-            'Stock, cost and prices are converted where it is known how many one is. What you type here is for one {unit}.',
+            'Stock, cost and prices go along where the app knows how many {unit} one is. What you type here is for one {unit}.',
             { unit: form.values.unit.trim() },
           )}
         </AppText>

@@ -216,10 +216,14 @@ export function TransferLine(props: TransferLineProps) {
       </View>
       {ownUnit ? (
         <TextField
-          label={fillText(
-            ownUnit.isLarger ? 'How many {from} are in one {unit}?' : 'How many {unit} is one {from}?',
-            { unit: ownUnit.unit, from: unit },
-          )}
+          label={
+            ownUnit.isLarger
+              ? fillText('How many {from} are in one {unit}?', {
+                  from: countedUnit(2, unit),
+                  unit: ownUnit.unit,
+                })
+              : fillText('How many {unit} is one {from}?', { unit: ownUnit.unit, from: unit })
+          }
           hint={fillText('This branch counts {name} in {unit}.', { name, unit: ownUnit.unit })}
           value={ownUnit.count}
           onChangeText={(text) => ownUnit.onCount(digits(text))}
