@@ -134,6 +134,18 @@ test('new goods are typed one after the other, and the last one stands first', a
   expect(screen.getByLabelText('Product name').props.value).toBe('');
   const names = screen.getAllByText(/^(Soap|Toyo)$/).map(({ children }) => children[0]);
   expect(names).toEqual(['Toyo', 'Soap']);
+
+  type('Product name', 'Suka');
+  fireEvent.changeText(screen.getAllByLabelText('Price')[0] as never, '25');
+  // There are none: that is a count.
+  type('Stock', '0');
+  await press('Add');
+  await waitFor(() => screen.getByText('0 pcs'));
+  type('Product name', 'toyo');
+  await waitFor(() => screen.getByText('Is it this one?'));
+  await press('Yes, this one');
+  await waitFor(() => screen.getByText('Toyo is in your shop already'));
+  expect(screen.getAllByText('Toyo')).toHaveLength(1);
 });
 
 test('what a salon uses up needs no price, and is found with the stock, also when it was added among the services', async () => {

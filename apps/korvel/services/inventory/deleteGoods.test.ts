@@ -1,10 +1,15 @@
+import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { recordStock, stockLevels, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { setInventoryResetPin } from '@/apps/korvel/services/settings/inventoryResetPinService';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { deleteGoods, resetInventory } from './deleteGoods';
+import { createTransfer } from './transfers/createTransfer';
+import { receiveTransfer } from './transfers/receivingSteps';
 
 const session: KorvelSession = { userId: 'nena', businessId: 'shop', branchId: 'main', role: 'owner' };
 const main = { businessId: 'shop', branchId: 'main' };
@@ -42,6 +47,29 @@ test('deleted goods are gone with their sizes and their stock, and with nothing 
   expect(await deleteGoods(main, [{ productId: cola }])).toEqual({ products: 1, variants: 1 });
   expect(await names(main)).toEqual(['Soap']);
   expect([await stockLevels.count(main), await stockMovements.count(main)]).toEqual([1, 1]);
+});
+
+test('goods on their way are deleted in neither branch before they have arrived', async () => {
+  const theirs = await stocked(other, 'Cola');
+  await stocked(main, 'Cola');
+  const [item] = await searchLocalProducts(main);
+  if (!item) throw new Error('No item.');
+  const between = { sourceBranchId: main.branchId, targetBranchId: other.branchId };
+  await branchService.seedCachedBranches(
+    'shop',
+    [main, other].map(({ branchId: id }) => ({ id, branchName: id, status: 'active' }) as BranchRecord),
+  );
+  const { id } = await createTransfer({ kind: 'transfer', ...between, lines: [{ item, quantity: 2 }] });
+  const ofBoth = [
+    [main, item.productId],
+    [other, theirs],
+  ] as const;
+  for (const [scope, productId] of ofBoth) {
+    await expect(deleteGoods(scope, [{ productId }])).rejects.toThrow('On their way');
+  }
+  await receiveTransfer(id);
+  for (const [scope, productId] of ofBoth) await deleteGoods(scope, [{ productId }]);
+  expect([await names(main), await names(other)]).toEqual([[], []]);
 });
 
 test('a deletion that breaks off has deleted nothing', async () => {

@@ -27,6 +27,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { peekSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { findReceivingItem } from './transfers/transferGoods';
 
 const ITEMS_OF_A_STEP = 200;
 
@@ -122,19 +123,20 @@ async function requireNoneOnTheirWay(
     { where: "status = 'transfer_sent' AND (source = ? OR target = ?)", params: [branchId, branchId] },
     together,
   );
-  const moving = sent.flatMap(({ sourceBranchId, items: lines }) =>
-    lines.flatMap((line) => {
-      const ids =
+  const moving = new Set<string>();
+  for (const { sourceBranchId, items: lines } of sent) {
+    for (const line of lines) {
+      const own: Partial<StockItem> | undefined =
         sourceBranchId === branchId
-          ? [line.sourceProductId, line.sourceVariantId]
-          : [line.targetProductId, line.targetVariantId];
-      return ids.some((id) => id && goods.has(id)) ? line.name : [];
-    }),
-  );
-  if (moving.length === 0) return;
+          ? { productId: line.sourceProductId, variantId: line.sourceVariantId }
+          : await findReceivingItem({ businessId, branchId }, line, together);
+      if ([own?.productId, own?.variantId].some((id) => id && goods.has(id))) moving.add(line.name);
+    }
+  }
+  if (moving.size === 0) return;
   throw new UserActionError(
     fillText('On their way to or from another branch: {names}. Let them arrive first, then delete them.', {
-      names: namesOf([...new Set(moving)]),
+      names: namesOf([...moving]),
     }),
   );
 }
