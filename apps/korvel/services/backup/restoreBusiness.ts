@@ -326,31 +326,45 @@ interface Preparation extends RestoreOptions {
   index: BackupIndex;
   values: ReadonlyArray<[key: string, value: string]>;
   till: ReadonlyArray<[key: string, value: string]>;
+  keptTo: OwnRows['keptTo'];
 }
 
 /** Branches that were reset after this device last heard of them, and before the backup was made. */
 const outdatedOf = (here: ReadonlyMap<string, number>, there: ReadonlyMap<string, number>): string[] =>
   [...there].flatMap(([branchId, epoch]) => (epoch > (here.get(branchId) ?? 0) ? [branchId] : []));
 
+interface OwnRows extends Unsent {
+  /** By table: the first row that waited when the others were kept. What has gone up since is neither among those, nor does it wait. */
+  keptTo: Map<string, number>;
+}
+
 /**
  * Keeps what no other device has, nor the cloud tells, beside what a backup of another device brings. What still waits comes
  * along later, and is counted then.
  */
-async function keepOwn({ index: { businessId }, values }: Preparation, sql: SqlExecutor) {
-  const here = epochsIn((await copyValues(businessId)).values, businessId);
-  const outdated = outdatedOf(here, epochsIn(values, businessId));
-  const live = { all: readRows } as Pick<SqlExecutor, 'all'>;
+async function keepOwn(
+  { businessId, outdated, keptTo }: OwnRows,
+  from: Pick<SqlExecutor, 'all'>,
+  to: SqlExecutor,
+) {
   const own = new Set(recordKinds().flatMap(({ name, options }) => (options.isOnlyHere ? name : [])));
   for (const table of copiedTables().filter(({ name }) => own.has(name))) {
-    const condition = `business_id = ? AND branch_id NOT IN (${placeholders(outdated.length)})
-      AND NOT EXISTS (SELECT 1 FROM waiting w WHERE w.queue = ? AND w.business_id = t.business_id AND w.id = t.id)`;
-    await copyRows(table, live, sql, condition, [businessId, ...outdated, table.name]);
+    const { name } = table;
+    const waits = `SELECT id FROM waiting WHERE queue = '${name}' AND business_id = ?`;
+    const [first] = await from.all<{ place: number | null }>(
+      `SELECT coalesce((SELECT min(rowid) FROM ${name} WHERE business_id = ? AND id IN (${waits})),
+         (SELECT max(rowid) + 1 FROM ${name})) AS place`,
+      [businessId, businessId],
+    );
+    const condition = `rowid >= ? AND business_id = ? AND branch_id NOT IN (${placeholders(outdated.length)}) AND id NOT IN (${waits})`;
+    await copyRows(table, from, to, condition, [keptTo.get(name) ?? 0, businessId, ...outdated, businessId]);
+    keptTo.set(name, first?.place ?? 0);
   }
 }
 
 /** Does everything for which no till has to wait. */
 async function prepareNext(next: NextFile, preparation: Preparation) {
-  const { index, isInCloud, userId } = preparation;
+  const { index, isInCloud, userId, values, keptTo } = preparation;
   const merged = recordKinds().filter(
     ({ options: { cloud } }) => cloud && !cloud.isReadOnly && !cloud.upload,
   );
@@ -363,13 +377,16 @@ async function prepareNext(next: NextFile, preparation: Preparation) {
       sql,
     );
     await settleCursors(index, userId, sql);
-    await keepOwn(preparation, sql);
+    const { businessId } = index;
+    const here = epochsIn((await copyValues(businessId)).values, businessId);
+    const outdated = outdatedOf(here, epochsIn(values, businessId));
+    await keepOwn({ businessId, outdated, keptTo }, { all: readRows } as Pick<SqlExecutor, 'all'>, sql);
   });
 }
 
 /** Answers what becomes of the settings; nothing when somebody has sold since the device was copied. */
 async function bringAlong(
-  { index, values, till, isInCloud, isSameTill, branchId: onlyBranch }: Preparation,
+  { index, values, till, keptTo, isInCloud, isSameTill, branchId: onlyBranch }: Preparation,
   restoredAt: string,
   live: SqlExecutor,
   sql: SqlExecutor,
@@ -384,6 +401,7 @@ async function bringAlong(
   }
   if (onlyBranch) await keepOtherBranches(businessId, onlyBranch, live, sql);
   const outdated = outdatedOf(here, there).filter((branchId) => !onlyBranch || branchId === onlyBranch);
+  if (isInCloud) await keepOwn({ businessId, outdated, keptTo: new Map(keptTo) }, live, sql);
   await carryOver({ businessId, outdated }, isInCloud, live, sql);
   if (isInCloud) await noteRestored(businessId, onlyBranch, restoredAt, live, sql);
   const changes = await valuesAfterRestore({
@@ -431,7 +449,7 @@ export async function restoreBusiness(
     onPiece();
   }
   const values = await rowsOf(index.values, place);
-  const preparation = { ...options, index, values, till: await rowsOf(index.till, place) };
+  const preparation = { ...options, index, values, till: await rowsOf(index.till, place), keptTo: new Map() };
   const next = await openNextFile();
   let restored: KeyValueChanges = {};
   try {

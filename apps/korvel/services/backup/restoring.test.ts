@@ -28,11 +28,13 @@ import {
 } from './applyRestore';
 import { type BackupIndex, keepPiece } from './backupForm';
 import { loadPayload } from './backupRegistry';
+import { copyBusiness } from './copyBusiness';
 import { createBackup } from './createBackup';
 import { openDeviceFolder } from './deviceFolder';
 import { withPictures } from './pictures';
 import { toPlainFile } from './plainFile';
 import { listRestoreAudit } from './restoreAuditLog';
+import { restoreBusiness } from './restoreBusiness';
 import { picturesOfFile } from './restoredPictures';
 
 jest.mock('@/apps/korvel/services/session/korvelSession', () => ({ getKorvelSession: jest.fn() }));
@@ -123,15 +125,27 @@ test('before a restore it is told what an online account brings back over it', a
 
 test('a device keeps what it alone knows of the stock, whosever backup it is given: a cloud that is put back may lack it', async () => {
   await saveModuleSyncCursor({ module: 'operational', ...shop, versions: { sales: 1 } } as never);
-  const rice = { ...shop, productId: 'rice', type: 'purchase' as const };
-  await recordStock([{ ...rice, quantityDelta: 5 }]);
-  await writeTogether(({ sql }) => sql.run('DELETE FROM waiting'));
-  await recordStock([{ ...rice, quantityDelta: 2 }]);
-  await applyRestore(await openDeviceBackup(index.backupId, 'kept'), all);
+  const place = await openDeviceFolder();
+  const deliver = (quantityDelta: number) =>
+    recordStock([{ ...shop, productId: 'rice', type: 'purchase', quantityDelta }]);
+  const goUp = (condition = 'true') =>
+    writeTogether(({ sql }) => sql.run(`DELETE FROM waiting WHERE ${condition}`));
+  await deliver(5);
+  await goUp();
+  const [{ id } = { id: '' }] = await deliver(3);
+  await deliver(2);
+  await restoreBusiness(index, place, {
+    isInCloud: true,
+    isSameTill: true,
+    async copyBefore() {
+      await goUp(`id = '${id}'`);
+      await copyBusiness(shop.businessId, place, { isInCloud: true });
+    },
+  });
   const kept = await stockMovements.find(shop, { order: 'created_at' });
-  expect(kept.map(({ quantityDelta }) => quantityDelta)).toEqual([5, 2]);
+  expect(kept.map(({ quantityDelta }) => quantityDelta).sort()).toEqual([2, 3, 5]);
   // The rest comes with the cloud's own level.
-  expect((await levelsOf(shop, [rice]))[0]?.quantity).toBe(2);
+  expect((await levelsOf(shop, [{ productId: 'rice' }]))[0]?.quantity).toBe(2);
 });
 
 test('of one branch, the others stay as they are', async () => {

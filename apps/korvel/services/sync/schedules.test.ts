@@ -157,7 +157,7 @@ async function run<Own>(
     await pause(1000);
   };
   // Entries that the cloud refused again and again rest for a minute.
-  await agree(90_000, isCloudPutBack && subject.isToldWhole ? moveSold : undefined);
+  await agree(90_000, isCloudPutBack ? moveSold : undefined);
   /** A schedule rarely goes the same way twice, so the first that fails has to tell why. */
   const keepEvidence = async () => {
     const { onDevice = [], inCloud = [] } = subject.evidence ?? {};
