@@ -1,4 +1,4 @@
-import { DAY_PARTS, dayText, type Instant, philippineBusinessDate, writtenAs } from './businessDate';
+import { DAY_MS, DAY_PARTS, dayText, type Instant, philippineBusinessDate, writtenAs } from './businessDate';
 
 const CLOCK_PARTS = { hour: 'numeric', minute: '2-digit' } as const;
 
@@ -31,6 +31,16 @@ export const receiptTimeText = writtenAs({ ...CLOCK_PARTS, hour: '2-digit' });
 /** "9:05 AM–5:30 PM", with a dash for the end that is not known. */
 export const clockSpanText = (from: string | undefined, to: string | undefined): string =>
   from || to ? `${clockText(from) || '—'}–${clockText(to) || '—'}` : '';
+
+const shortDayWithYear = writtenAs({ ...DAY_PARTS, weekday: 'short' });
+
+/** "Sat, Jan 9", of a day on which something is wanted: with its year where nobody would think of that one. */
+export function comingDayText(date = ''): string {
+  const time = Date.parse(`${date}T12:00:00+08:00`);
+  if (Number.isNaN(time)) return '';
+  const isNear = Math.abs(time - Date.now()) < 300 * DAY_MS;
+  return (isNear ? shortDayText : shortDayWithYear)(date);
+}
 
 const thisYear = () => philippineBusinessDate().slice(0, 4);
 

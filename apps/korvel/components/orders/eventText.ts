@@ -1,19 +1,9 @@
-import { DAY_PARTS, philippineMinute, writtenAs } from '@/platform/values/businessDate';
+import { philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { clockText, shortDayText } from '@/platform/values/timeTexts';
-
-const dayWithYear = writtenAs({ ...DAY_PARTS, weekday: 'short' });
-
-/** "Sat, Jan 9": the year where it is another than this one's next twelve months would say. */
-export function eventDayText(date = ''): string {
-  const time = Date.parse(`${date}T12:00:00+08:00`);
-  if (Number.isNaN(time)) return '';
-  const isNear = Math.abs(time - Date.now()) < 300 * 24 * 60 * 60 * 1000;
-  return (isNear ? shortDayText : dayWithYear)(date);
-}
+import { clockText, comingDayText } from '@/platform/values/timeTexts';
 
 export const momentText = (date?: string, time?: string): string =>
-  [eventDayText(date), date && clockText(time)].filter(Boolean).join(' · ');
+  [comingDayText(date), date && clockText(time)].filter(Boolean).join(' · ');
 
 /** "Sat, Jan 9 · 9:00 AM", wherever the device is. */
 export function instantText(instant = ''): string {

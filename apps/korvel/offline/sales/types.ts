@@ -175,6 +175,8 @@ export interface RefundLineAllocation {
   variantId?: string;
   name: string;
   quantity: number;
+  /** A part of money that was paid ahead: the quantity is its share of that, and no number of goods. */
+  isMoney?: true;
   amount: number;
   /** The cost of these goods to the shop. Absent: nobody had said. */
   cost?: number;

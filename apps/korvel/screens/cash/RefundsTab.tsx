@@ -30,7 +30,9 @@ const columnsFor = (
     {
       title: 'Goods',
       value: ({ lineAllocations }) =>
-        goodsText(lineAllocations.map(({ name, quantity }) => ({ name, qty: quantity }))),
+        goodsText(
+          lineAllocations.map(({ name, quantity, isMoney }) => ({ name, qty: isMoney ? 1 : quantity })),
+        ),
       share: 3,
     },
     {

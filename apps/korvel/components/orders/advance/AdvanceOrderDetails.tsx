@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { HandedOut } from '@/apps/korvel/components/hardware/HandedOut';
-import { eventDayText, instantText } from '@/apps/korvel/components/orders/eventText';
+import { instantText } from '@/apps/korvel/components/orders/eventText';
 import { OrderedGoods } from '@/apps/korvel/components/orders/OrderedGoods';
 import { OrderPaperButtons } from '@/apps/korvel/components/orders/OrderPaperButtons';
 import { OrderPaymentDialog } from '@/apps/korvel/components/orders/OrderPaymentDialog';
@@ -25,7 +25,7 @@ import { preparationTicketService } from '@/apps/korvel/services/orders/preparat
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
-import { clockText } from '@/platform/values/timeTexts';
+import { clockText, comingDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -74,7 +74,7 @@ export function AdvanceOrderDetails({ orderId, branch, onHandOver, onClose }: Ad
         visible
         title={customerName}
         asTyped="title"
-        subtitle={`${orderNumber} · ${eventDayText(order.readyDate)} · ${clockText(readyAt.slice(11, 16))}`}
+        subtitle={`${orderNumber} · ${comingDayText(order.readyDate)} · ${clockText(readyAt.slice(11, 16))}`}
         maxWidth={650}
         preferredHeight={840}
         onClose={onClose}
@@ -115,7 +115,7 @@ export function AdvanceOrderDetails({ orderId, branch, onHandOver, onClose }: Ad
             facts={[
               [
                 isDelivery ? 'Delivery' : 'Pickup',
-                `${eventDayText(order.readyDate)} · ${clockText(readyAt.slice(11, 16))}`,
+                `${comingDayText(order.readyDate)} · ${clockText(readyAt.slice(11, 16))}`,
               ],
               ['Address', order.deliveryAddress],
               ['Phone', order.customerPhone],

@@ -75,6 +75,7 @@ function headlineOf({ tx, change, beside = [] }: CompletionPanelProps): { label?
     return amount > 0 ? { label: 'Give back', amount } : { label: 'Sale voided' };
   }
   if (tx.transactionKind === 'reward_claim') return { label: 'Reward claimed' };
+  if (tx.advanceOrderPaymentKind === 'deposit' && tx.total === 0) return { label: 'Advance Order Logged' };
   // When several bills are paid in one go, their sum is what was handed over.
   if (beside.length > 0 && !(change > 0)) return { label: 'Paid', amount: totalOf([...beside, tx]) };
   if (isPaidInCash(tx)) return { amount: Math.max(0, change) };

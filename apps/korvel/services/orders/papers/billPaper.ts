@@ -1,4 +1,6 @@
+import { standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
+import { receivedPayments } from '@/apps/korvel/services/orders/orderPayments';
 import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import { getPrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
 import { deliveryFactsOf } from '@/apps/korvel/services/printing/saleReceipt';
@@ -15,9 +17,11 @@ import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { momentOnPaper, type OrderPaper, orderPaperHtml, orderSlipText } from './orderPaper';
 
 /** The bill that guests look through before they pay. It is no receipt, and has no number of one. */
-function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
+export function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
   const order = operationalOrderOf(raw);
   const fees = order.additionalCharges.map(({ label, amount }) => [label, amount] as const);
+  // The guests' own discounts, of a senior who paid their part: they are no money that came in.
+  const letOff = roundMoney(standingPayments(raw).reduce((sum, { allowance = 0 }) => sum + allowance, 0));
   const added =
     order.total - order.subtotal + order.discountTotal - fees.reduce((sum, [, fee]) => sum + fee, 0);
   return {
@@ -56,11 +60,11 @@ function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
         ([name, amount]) => ({ name, quantity: 1, unit: '', price: amount, amount }),
       ),
     ],
-    discount: order.discountTotal,
-    total: order.total,
-    paid: order.amountPaid,
+    discount: roundMoney(order.discountTotal + letOff),
+    total: roundMoney(order.total - letOff),
+    paid: roundMoney(order.amountPaid - letOff),
     balance: order.balanceDue,
-    payments: [],
+    payments: receivedPayments(raw),
   };
 }
 

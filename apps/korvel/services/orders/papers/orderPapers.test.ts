@@ -1,6 +1,6 @@
 import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { cateringWorkspaceService as catering } from '@/apps/korvel/services/orders/cateringWorkspaceService';
-import { openOrder } from '@/apps/korvel/services/orders/changeOrder';
+import { findOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { rowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { testPrint } from '@/platform/testing/print';
@@ -68,4 +68,38 @@ test('a rider who is paid at the door reads on the bill where it is, and whom to
   }));
   await printBill(rowOfOrder(order));
   expect(testPrint.printed()).toEqual([expect.stringMatching(/5 Sampaguita St\..*0917 222 3333.*Lomi/s)]);
+});
+
+test('guests who have paid a part of their bill read what they paid, and what a senior among them did not have to', async () => {
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner' });
+  openTestWebPage('https://app.example.ph/korvel/orders');
+  const feast = { catalogItemId: 'feast', productId: 'feast', name: 'Feast', quantity: 1, unitPrice: 500 };
+  const { id: orderId } = await openOrder(
+    { ...branch, kind: 'bill', vertical: 'resto', number: 'ORD-2' },
+    () => ({
+      lines: [{ ...feast, inventoryPolicy: 'none' }],
+    }),
+  );
+  const ref = { ...branch, orderId };
+  const payment = {
+    payments: [{ method: 'gcash' as const, amount: 80, referenceNumber: 'G-77' }],
+    tendered: 80,
+  };
+  const discount = { type: 'senior', rate: 20, idNumber: 'OSCA-7' } as const;
+  await payPart(
+    ref,
+    { share: 100, discount, key: 'senior', payment },
+    { ...branch, businessVertical: 'resto' },
+  );
+  const paid = await findOrder(ref);
+  if (paid) await printBill(rowOfOrder(paid));
+  const text = testPrint
+    .printed()
+    .at(-1)
+    ?.replace(/<[^>]+>/g, ' ')
+    .replace(/\s+/g, ' ');
+  expect(text).toMatch(
+    /Discount -?−?₱20.00 Grand total ₱480.00 Payments received ₱80.00 Balance due ₱400.00/,
+  );
+  expect(text).toMatch(/GCash G-77 ₱80.00/);
 });

@@ -11,6 +11,7 @@ import type {
 import { operationalOrderOf, type ServingStatus } from '@/apps/korvel/services/orders/operationalOrder';
 import { joined } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
+import { comingDayText } from '@/platform/values/timeTexts';
 
 export type PrepStatus = 'not_sent' | 'sent' | 'prepping' | 'completed';
 
@@ -92,8 +93,8 @@ export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder
   const source = order.kind === 'advance' || order.kind === 'catering' ? order.kind : 'bill';
   const infos = {
     bill: orderType === 'delivery' ? details.deliveryAddress || 'Delivery address needed' : details.note,
-    advance: details.readyAt?.slice(0, 10),
-    catering: [details.eventType, details.eventDate].filter(Boolean).join(' · '),
+    advance: comingDayText(details.readyAt?.slice(0, 10)),
+    catering: joined(details.eventType, comingDayText(details.eventDate)),
   };
   const called = lines.filter(({ line, isReplaced }) => !line.charge && !isReplaced);
   const left = isCancelled ? called : standing;

@@ -129,6 +129,7 @@ function allocateLines(
       variantId: item.variantId,
       name: item.name,
       quantity,
+      ...(amount !== undefined && { isMoney: true as const }),
       amount: roundMoney(amount ?? unitAmount * quantity),
       ...(cost !== undefined && item.qty > 0 && { cost: roundMoney((cost * quantity) / item.qty) }),
       restock,

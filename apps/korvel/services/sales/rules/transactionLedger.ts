@@ -119,11 +119,13 @@ function refundEntry(refund: TransactionRefund, sale: SaleTransaction): Transact
         }) as unknown as TransactionPayment,
     ),
     items: (refund.lineAllocations ?? []).map((line): TransactionItem => {
-      const { transactionItemId, productId, name, quantity, amount } = line;
+      const { transactionItemId, productId, name, isMoney, amount } = line;
+      const quantity = isMoney ? 1 : line.quantity;
       const sold = sale.items.find(({ id }) => id === transactionItemId);
       const price = quantity > 0 ? roundMoney(amount / quantity) : 0;
       return {
         ...(sold ?? { catalogItemId: productId, productId, name, price }),
+        ...(isMoney && { price }),
         id: `${refund.id}:${transactionItemId}`,
         qty: quantity,
         lineTotal: amount,
