@@ -513,7 +513,7 @@ function read(stored: Order): OrderState {
   const balance = onAccount?.balance ?? (isPaidAsBefore || isSettledAsBefore ? 0 : left);
   const gone = chargedLines(order);
   const charged = lines.filter(({ line }) => gone.has(line.id));
-  const spent = charged.length > 0 ? moneyOf(charged, { ...details, minimumTotal: undefined }).total : 0;
+  const spent = charged.length > 0 ? moneyOf(charged, details).total : 0;
   const isGone = ({ line, released }: LineState) =>
     gone.has(line.id) || released > line.quantity - QUANTITY_TOLERANCE;
   const isHandedOver = standing.length > 0 && standing.every(isGone);

@@ -284,8 +284,6 @@ export interface OrderDetails extends Omit<ServingDetails, 'additionalCharges'>,
   isDiscountRefused: true;
   /** Service charge and tax, as they were when the customer was told what to pay. */
   rules: SaleRules;
-  /** More was paid than the sum that a later discount left. */
-  minimumTotal: number;
   /** So much of what was paid stays with the shop, though the order was called off. */
   kept: number;
   /** The first sale that pays it has this key, on whatever till. */

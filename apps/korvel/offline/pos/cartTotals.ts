@@ -57,19 +57,18 @@ export interface BillTerms {
   orderType?: OrderType;
   rules?: SaleRules;
   discount?: PosDiscount;
-  minimumTotal?: number;
 }
 
 /** The totals of a bill with its fees, and with the discounts on single items. */
 export function billTotalsOf(
   goods: readonly PricedLine[],
   charges: ReadonlyArray<{ amount: number }>,
-  { orderType = 'dine_in', rules, discount, minimumTotal = 0 }: BillTerms = {},
+  { orderType = 'dine_in', rules, discount }: BillTerms = {},
 ): SaleTotals {
   const itemDiscounts = charges.reduce((sum, { amount }) => sum - Math.min(0, amount), 0);
   const totals = cartTotalsOf(goods, discount, orderType, rules, itemDiscounts);
   const due = totals.total + charges.reduce((sum, { amount }) => sum + amount, 0);
-  return { ...totals, total: Math.max(0, minimumTotal, roundMoney(due)) };
+  return { ...totals, total: Math.max(0, roundMoney(due)) };
 }
 
 /** How much tax is in a part of the money. */

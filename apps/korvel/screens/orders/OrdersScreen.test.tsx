@@ -6,6 +6,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { press } from '@/apps/korvel/screens/pos/testing/till';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { settleCart } from '@/apps/korvel/services/orders/bills/settleCart';
 import { changeOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
@@ -86,6 +87,31 @@ async function serve({ businessId, branchId }: BranchScope, ...names: string[]) 
   await verticalPosService.sendToPreparation(ref);
   return { ref, orderNumber };
 }
+
+test('who takes a dish off a bill that was paid in part hears what goes back, and the details show the bill as it is by now', async () => {
+  const { session } = await openScreen(<OrdersScreen />, {
+    path: '/korvel/pos?parkedTab=unbilled',
+    vertical: 'resto',
+    size: tablet,
+  });
+  const { orderNumber } = await act(async () => {
+    const served = await serve(session, 'Lechon', 'Menudo');
+    const payment = { payments: [{ method: 'cash' as const, amount: 150 }], tendered: 150 };
+    const place = { ...session, businessVertical: 'resto' as const };
+    await payPart(served.ref, { share: 150, key: 'first guests', payment }, place);
+    return served;
+  });
+  await press(`View order details for ${orderNumber}`);
+  await waitFor(() => screen.getByText('Pay · ₱50.00'));
+  await press('Edit Order');
+  await waitFor(() => screen.getByText('Save & Update Devices · ₱200.00'));
+  await press('Remove Lechon');
+  await press('Save & Update Devices · ₱100.00');
+  await waitFor(() => screen.getByText(/is saved.* ₱50.00 more was paid than is owed/));
+  await press('OK');
+  await waitFor(() => expect(screen.queryByText(/^Pay · /)).toBeNull());
+  expect(screen.getByText('Order total')).toBeTruthy();
+});
 
 async function askToVoidPaidSale(role: 'owner' | 'cashier') {
   const { session } = await openScreen(<OrdersScreen initialTab="settled" />, {

@@ -21,6 +21,7 @@ import { overpaidText } from '@/apps/korvel/services/orders/orderPayments';
 import { isOfOrder, type OrderRow, type RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import {
   countOrderRows,
+  findOrderRow,
   isCounted,
   listOverpaid,
   type OrderTab,
@@ -136,8 +137,13 @@ export function OrdersScreen({ initialTab, opensStatement = false }: OrdersScree
     const all = selected.length === selection.ids.size ? selected : ((await found.all?.()) ?? []);
     work(all.filter(({ id }) => selection.ids.has(id)));
   };
-  // The order as it is by now, not as it was when it was opened.
-  const current = rows.find(({ id }) => id === shown?.id) ?? shown;
+  // The order as it is by now, not as it was when it was opened: once it is paid, the list has lost it.
+  const { value: latest } = useLoaded({
+    of: shown && isOfOrder(shown) ? { ...branch, id: shown.id } : undefined,
+    domains: ['operations'],
+    load: () => findOrderRow(branch, shown?.id ?? ''),
+  });
+  const current = latest ?? shown;
 
   function openTab(next: string) {
     setTab(next);

@@ -1,4 +1,3 @@
-import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CartLine } from '@/apps/korvel/offline/pos/types';
@@ -59,19 +58,9 @@ export async function reviseOrder(
     const reason = ref.reason?.trim() || `Order revision for ${details.number}`;
     const wanted = await wantedOf(ref, { ...ref, replacesSent: true }, all);
     const { lines = [], changes = [] } = linesToAdd(order, wanted);
-    const set = detailsToChange(order, { ...ref.details, minimumTotal: undefined }, ref.before?.details);
+    const set = detailsToChange(order, ref.details ?? {}, ref.before?.details);
     const wantedChanges = [...changes.map((change) => ({ ...change, reason })), ...changesOf(set, reason)];
-    const additions = await withCalledOff(
-      order,
-      { lines, changes: wantedChanges },
-      { reason, by: ref.by },
-      all,
-    );
-    const { total, paid } = readOrder(addItems(order, additions, ''));
-    // Money that was paid stays with the order, also when its lines come to less.
-    return total < paid
-      ? { lines, changes: [...(additions.changes ?? []), { set: { minimumTotal: paid } }] }
-      : additions;
+    return withCalledOff(order, { lines, changes: wantedChanges }, { reason, by: ref.by }, all);
   });
   const notSent = await tellOfChange(ref, changed);
   return { order: operationalOrderOf((await findOrder(ref)) ?? changed), notSent };

@@ -74,6 +74,10 @@ async function rowsOf(branch: BranchScope, found: readonly Order[]): Promise<Row
   return found.map((order) => rowOfOrder(order, sales.get(lastOf(order))));
 }
 
+/** The row of one order, also where no list has it any more. */
+export const findOrderRow = async (branch: BranchScope, id: string): Promise<RowOfOrder | undefined> =>
+  (await rowsOf(branch, await orders.getMany(branch, [id])))[0];
+
 const ordersIn =
   (branch: BranchScope, filter: RowFilter, list: OrderList): Source =>
   async (after, limit) => {
