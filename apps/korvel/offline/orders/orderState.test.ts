@@ -1,7 +1,7 @@
 import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
 import { type Additions, addItems } from './addItems';
-import { readOrder, voidIdOf } from './orderState';
+import { besideCharged, readOrder, voidIdOf } from './orderState';
 import { dueTurns } from './stockTurns';
 import type { Change, Order, OrderLine, OrderPayment, Send } from './types';
 
@@ -207,6 +207,28 @@ test.each<[string, Additions, Additions[][], Partial<ReturnType<typeof told>>]>(
 ])('%s', (_what, known, tills, expected) => {
   expect(told(apart(known, ...tills))).toMatchObject(expected);
 });
+
+test.each<[string, Partial<OrderLine>, number]>([
+  ['one more of it', { catalogItemId: 'cake', quantity: 2 }, 900],
+  ['something else', {}, 900],
+])(
+  'what a waiter wanted beside a dish that was charged meanwhile stays beside it, whatever becomes of either: %s',
+  (_what, more, total) => {
+    const known = { lines: [dish('cake', 450)] };
+    const both = apart(
+      known,
+      [{ sends: [send('cake')] }, { payments: [cash('s1', 450, { lineIds: ['cake'] })] }],
+      [{ lines: [dish('next', 450, { place: 'cake', ...more })] }],
+    );
+    expect(readOrder(both)).toMatchObject({ total, balance: 450, paidAhead: 0 });
+    const told = addItems(both, { changes: besideCharged(both), sends: [send('next')] }, 'counter');
+    expect(readOrder(told)).toMatchObject({ total, balance: 450, paidAhead: 0 });
+    const paid = addItems(told, { payments: [cash('s2', 450, { lineIds: ['next'] })] }, 'counter');
+    expect(readOrder(paid)).toMatchObject({ total, balance: 0, isOpen: false });
+    const back = addItems(paid, { payments: [cash(voidIdOf('s1'), -450, { of: 's1' })] }, 'counter');
+    expect(readOrder(back)).toMatchObject({ total, balance: 450 });
+  },
+);
 
 test('a bag that is paid and fetched while another device calls it off is sold, until its sale is voided', () => {
   const start = { lines: [dish('a')], changes: [{ set: { stage: 'ready' } }] };

@@ -1,6 +1,7 @@
 import { billTotalsOf, chargesThatHold } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CheckoutCharge, SaleTotals } from '@/apps/korvel/offline/pos/types';
 import { oncePricedLower } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import type { Item } from '@/apps/korvel/offline/store/businessRecord';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
@@ -274,6 +275,7 @@ export function partOfLine<Line extends Pick<OrderLine, 'quantity' | 'baseQuanti
   line: Line,
   quantity: number,
 ): Line {
+  if (quantity === line.quantity) return line;
   const share = quantity / line.quantity;
   return {
     ...line,
@@ -315,13 +317,27 @@ function sendThatHolds(sends: readonly Send[], startAt: string | undefined, isBe
   return current ?? (isBegun ? sends.at(-1) : undefined);
 }
 
+/**
+ * Says of lines that are wanted beside what a sale has charged in their place that they are. Whoever goes on with the order knows of that
+ * sale, and stores this with what they do: sent or charged without it, such a line would read as the change of somebody who did not.
+ */
+export const besideCharged = (order: Order): Array<NewItem<Change>> =>
+  readOrder(order).lines.flatMap(({ place, line: { id, place: first = id, quantity } }) =>
+    place === first ? [] : { id: `${id}:beside:${quantity}`, of: [id], set: { beside: quantity } },
+  );
+
 /** A quotation on paper is spoken of by its places: who has revised it apart from others works on other lines. */
 function linesOf(order: Order, issues: IssueState | undefined, startAt: string | undefined): LineState[] {
   const onPaper = issues && linesOnPaper(issues);
   const stockAt = issues?.issue && JOB_STEPS[issues.issue.policy.stockAt];
   const lines = sorted(order.lines);
   const marks = marksOf(sorted(order.changes));
-  const placeOf = ({ id, place = id }: OrderLine) => place;
+  // How much of a line is wanted beside what a sale has charged in its place.
+  const beside = new Map<string, number>();
+  for (const { of = [], set } of sorted(order.changes)) {
+    if (typeof set.beside === 'number') for (const id of of) beside.set(id, set.beside);
+  }
+  const placeOf = ({ id, place = id }: OrderLine) => (beside.has(id) ? id : place);
   const last = new Map(lines.map((line) => [placeOf(line), line]));
   // Goods that have left belong to the line as it was then, and are owed as such: somebody who changed it
   // apart from that did not know.
@@ -338,18 +354,19 @@ function linesOf(order: Order, issues: IssueState | undefined, startAt: string |
   const taken = chargedLines(order);
   // A sale has charged the line as it was. Who changed it apart from that did not know: what is more of it is owed, and what is
   // something else. What the kitchen was told instead is cooked.
-  const more = new Map<string, number>();
-  const ownPlaceOf = (line: OrderLine) => (more.has(line.id) ? line.id : placeOf(line));
   for (const line of !issues && taken.size > 0 ? lines : []) {
-    const place = ownPlaceOf(line);
+    const place = placeOf(line);
     const now = taken.has(line.id) ? last.get(place) : undefined;
     if (!now || now === line || sends.has(now.id)) continue;
-    const isSame = now.catalogItemId === line.catalogItemId && now.variantId === line.variantId;
-    const added = isSame ? now.quantity - (more.get(line.id) ?? line.quantity) : now.quantity;
+    const isSame = (each: OrderLine) =>
+      each.catalogItemId === line.catalogItemId && each.variantId === line.variantId;
+    const others = lines.filter((each) => each.place === place && beside.has(each.id) && isSame(each));
+    const known = sumOf([line, ...others], ({ id, quantity }) => beside.get(id) ?? quantity);
+    const added = isSame(now) ? now.quantity - known : now.quantity;
     // Paid as well, what was more stays a line of its own: the two may have other prices.
-    if (taken.has(now.id) && !(isSame && added > 0)) continue;
+    if (taken.has(now.id) && !(isSame(now) && added > 0)) continue;
     last.set(place, line);
-    if (added > 0) more.set(now.id, added);
+    if (added > 0) beside.set(now.id, added);
   }
   // Counted by place: a line that is changed between two deliveries keeps what was delivered.
   const released = new Map<string, number>();
@@ -364,9 +381,8 @@ function linesOf(order: Order, issues: IssueState | undefined, startAt: string |
   const isWork = order.kind === 'laundry' || order.kind === 'clinic';
   const isUsed = order.kind === 'laundry' ? wasWashed(stagesOf(order.changes)) : wasTreated(order.changes);
   return lines.map((each) => {
-    const added = more.get(each.id);
-    const line = added === undefined ? each : partOfLine(each, added);
-    const place = ownPlaceOf(each);
+    const line = partOfLine(each, beside.get(each.id) ?? each.quantity);
+    const place = placeOf(each);
     const key = issues ? place : line.id;
     const own = marks.get(key) ?? [];
     const isReplaced = onPaper ? !(line.id in onPaper) : (last.get(place) ?? each) !== each;

@@ -198,6 +198,8 @@ interface LineMark {
   /** Setting a dish back begins the next one. */
   round: number;
   isDone: boolean;
+  /** So many of the line stand by themselves, beside what a sale has charged in its place. See `besideCharged`. */
+  beside: number;
   /** Agreed on after the kitchen had the dish: another one in its place would be cooked again. */
   unitPrice: number;
   /** Put aside for the customer: nobody else is offered it. */

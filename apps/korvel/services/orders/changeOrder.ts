@@ -1,6 +1,7 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { type Additions, addItems } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { besideCharged } from '@/apps/korvel/offline/orders/orderState';
 import { withDueTurns } from '@/apps/korvel/offline/orders/stockTurns';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
@@ -110,7 +111,8 @@ export const changeOrder = (
   together?: Together,
 ): Promise<Order> =>
   within(together, async (all) => {
-    const order = await findOrder(ref, all);
-    if (!order) throw new UserActionError('Open order was not found.');
+    const known = await findOrder(ref, all);
+    if (!known) throw new UserActionError('Open order was not found.');
+    const order = addItems(known, { changes: besideCharged(known) }, await getOrCreateDeviceId());
     return store(order, await plan(order, all), ref.createdBy, all);
   });

@@ -1,4 +1,5 @@
 import type { MenuItemConfiguration } from '@/apps/korvel/offline/editions/editionRecords';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { type Additions, lineOfCharge } from '@/apps/korvel/offline/orders/addItems';
 import {
   chargedLines,
@@ -192,6 +193,13 @@ export function linesToAdd(
   if (gone.length > 0) changes.push({ of: gone.map(({ place }) => place), set: { cancelled: true } });
   return { lines: added, changes };
 }
+
+/** Names goods with their quantities: two carts that come to the same have the same text. */
+export const goodsTextOf = (items: ReadonlyArray<{ catalogItemId: string; qty: number }>): string =>
+  items
+    .map(({ catalogItemId, qty }) => `${catalogItemId}×${roundQuantity(qty)}`)
+    .sort()
+    .join();
 
 /** The ids of goods and fees that are on no receipt yet. */
 export function owedLineIds(order: Order): string[] {

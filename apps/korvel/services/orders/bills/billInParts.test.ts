@@ -173,3 +173,17 @@ test('what guests have paid for a dish that is sold out goes back, and is owed b
     });
   }
 });
+
+test('a cart that has yet to hear that the kitchen makes one more of a dish may not pay without it', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner', businessVertical: 'resto' });
+  const table = createPosCart(branch.businessId);
+  table.addProduct({ id: 'cake', productId: 'cake', name: 'Cake', price: 450, ...fixed });
+  const { id: orderId = '' } = (await saveOpenBill(table, place, {})) ?? {};
+  const order = await verticalPosService.getOrder({ ...branch, orderId });
+  const [counter, phone] = [createPosCart(branch.businessId), createPosCart(branch.businessId)];
+  for (const cart of [counter, phone]) if (order) cart.resumeOperationalOrder(order);
+  phone.updateQty(order?.lines[0]?.id ?? '', 2);
+  await saveOpenBill(phone, place, { sends: true });
+  await expect(settleCart(counter, cash(450), place)).rejects.toThrow('Another device has added');
+  expect(await payRest(orderId, 900)).toMatchObject({ total: 900 });
+});

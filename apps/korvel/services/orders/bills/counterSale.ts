@@ -3,6 +3,7 @@ import type { PaymentMethodKey, SalePlace, TransactionDraft } from '@/apps/korve
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { findOrder } from '@/apps/korvel/services/orders/changeOrder';
+import { goodsTextOf } from '@/apps/korvel/services/orders/orderLines';
 import { markedDownIn } from '@/apps/korvel/services/pos/cart/linePricing';
 import { soldLineOf } from '@/apps/korvel/services/pos/cart/soldLine';
 import { orderTypeIn } from '@/apps/korvel/services/pos/orderTypes';
@@ -38,14 +39,8 @@ export const COUNTER_METHODS: readonly PaymentMethodKey[] = [
   'gift_card',
 ];
 
-const contentOf = (items: ReadonlyArray<{ catalogItemId: string; qty: number }>) =>
-  items
-    .map(({ catalogItemId, qty }) => `${catalogItemId}×${qty}`)
-    .sort()
-    .join();
-
 const isSaleOf = (draft: TransactionDraft, sale: SaleTransaction) =>
-  isSameMoney(sale.total, draft.total) && contentOf(sale.items) === contentOf(draft.items);
+  isSameMoney(sale.total, draft.total) && goodsTextOf(sale.items) === goodsTextOf(draft.items);
 
 /** Notes that the bank has taken the cards: the cashier completes the sale only when the terminal has approved them. */
 export async function confirmCards(

@@ -19,7 +19,7 @@ import {
   operationalOrderOf,
 } from '@/apps/korvel/services/orders/operationalOrder';
 import type { GivenDetails } from '@/apps/korvel/services/orders/orderCart';
-import { orderLineOf, owedLineIds } from '@/apps/korvel/services/orders/orderLines';
+import { goodsTextOf, orderLineOf, owedLineIds } from '@/apps/korvel/services/orders/orderLines';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
@@ -224,8 +224,14 @@ export async function serveSale(
   if (isFoodService(vertical)) await verticalPosService.sendToPreparation(ref, together);
   const latest = await findOrder(ref, together);
   const owed = latest ? owedLineIds(latest) : [];
+  const goods = latest
+    ? operationalOrderOf(latest).lines.flatMap(({ id, catalogItemId, quantity: qty }) =>
+        owed.includes(id) ? { catalogItemId, qty } : [],
+      )
+    : [];
   // More is owed than the cart has: somebody would not pay for it. Less: a dish was called off, and nobody pays for that.
-  if (owed.length !== cart.length + order.additionalCharges.length) throw new UserActionError(CHANGED);
+  const isAll = owed.length === cart.length + order.additionalCharges.length;
+  if (!isAll || goodsTextOf(goods) !== goodsTextOf(cart)) throw new UserActionError(CHANGED);
   await verticalPosService.settleOrder({ ...ref, transaction: sale, lineIds: owed }, together);
 }
 
