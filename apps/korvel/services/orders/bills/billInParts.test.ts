@@ -4,6 +4,7 @@ import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosSer
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { buildTransactionLedger } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import {
@@ -163,7 +164,11 @@ test('what guests have paid for a dish that is sold out goes back, and is owed b
     if (isVoided) await voidSale(receipt, 'Wrong method', approvedBy('Nena'));
     else {
       const goods = { quantities: {}, amount: 25, reason: 'Sold out', restock: false };
-      await returnGoods(receipt, goods, approvedBy('Nena'));
+      const { refund } = await returnGoods(receipt, goods, approvedBy('Nena'));
+      const [entry] = buildTransactionLedger([receipt], [refund]).filter(
+        ({ ledgerEntryKind }) => ledgerEntryKind === 'refund',
+      );
+      expect(entry?.items).toMatchObject([{ qty: 1, price: 25, lineTotal: 25 }]);
     }
     expect(await verticalPosService.getOrder(ref)).toMatchObject({
       isOpen: isVoided,
