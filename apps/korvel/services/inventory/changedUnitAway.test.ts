@@ -124,13 +124,17 @@ test('goods that nobody had counted begin with their first number, whatever thei
     await office.own.bulkUpdateProducts(branch, [item.productId], { unit: 'g' });
     await pause();
     await sell(office, -500, 'g');
-    await pause();
+    const soldInGrams = `select 1 from korvel_inventory_movements where product_id = '${item.productId}' and quantity_delta = -500`;
+    await until(async () => (await business.cloud.sql(soldInGrams)).length > 0);
     if (isCountedFirst) await office.own.stockCountService.approve(branch, id);
     else await office.own.recordStock([{ ...item, type: 'purchase', quantityDelta: 10_000 }]);
     const levelAt = async ({ own }: TestTill<Own>) => (await own.levelsOf(branch, [item]))[0];
     const expected = isCountedFirst ? 4500 : 10_000;
     expect((await levelAt(office))?.quantity).toBe(expected);
-    await new Promise((resolve) => setTimeout(resolve, 1000));
+    const inCloud = async () => (await levelAt(office))?.cloud?.quantity;
+    // The cloud says so before it hears of the counter's sale.
+    await until(async () => (await inCloud()) === expected).catch(() => undefined);
+    expect(await inCloud()).toBe(expected);
     counter.setOnline(true);
     const isRight = async () =>
       (await Promise.all([counter, office].map(levelAt))).every(
