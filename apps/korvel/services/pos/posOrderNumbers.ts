@@ -11,6 +11,8 @@ import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { getDeviceModeSync } from '@/apps/korvel/services/workspace/deviceMode';
 import { peekSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { openCloud } from '@/platform/cloud/openCloud';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { createTaskQueue } from '@/platform/values/taskQueue';
 
 type ByBranch = Readonly<Record<string, OrderNumbers>>;
 
@@ -36,8 +38,11 @@ const numbersOf = (branchId: string): OrderNumbers =>
     .filter((each) => each.branchId === branchId)
     .reduce((left, { number }) => withoutNumber(left, number), known(stored.peek() ?? {}, branchId));
 
-const monthAndYear = (time: Date) =>
-  String(time.getMonth() + 1).padStart(2, '0') + String(time.getFullYear()).slice(-2);
+/** "0725" in July 2025, by the shop's day. Of a time that doesn't read as one: those of today. */
+function monthAndYear(time?: string): string {
+  const day = philippineBusinessDate(time) || philippineBusinessDate();
+  return day.slice(5, 7) + day.slice(2, 4);
+}
 
 /** "ORD-000042-0725", which staff call "42". Whoever sells has their numbers in memory, and waits for nothing. */
 export function nextPosOrderNumber(): string {
@@ -51,7 +56,7 @@ export function nextPosOrderNumber(): string {
     })
     // The number stays in memory all the same.
     .catch(() => undefined);
-  return `ORD-${String(taken.number).padStart(6, '0')}-${monthAndYear(new Date())}`;
+  return `ORD-${String(taken.number).padStart(6, '0')}-${monthAndYear()}`;
 }
 
 /** Answers a number for an order that no cart has numbered. */
@@ -66,8 +71,13 @@ export const loadOrderSequence = (): Promise<unknown> => stored.load();
 const AGAIN_MS = 60_000;
 let refusedAt = 0;
 
+/** Two requests at once would each be dealt numbers of their own, and those of the first were lost. */
+const inTurn = createTaskQueue();
+
 /** Keeps some hundred numbers of the branch in store, for when there is no network. */
-export async function fetchOrderNumbers(branchId: string): Promise<void> {
+export const fetchOrderNumbers = (branchId: string): Promise<void> => inTurn(() => fetchInTurn(branchId));
+
+async function fetchInTurn(branchId: string): Promise<void> {
   const mode = getDeviceModeSync();
   // A kitchen's screen, a rider's phone and an owner who only watches open no orders.
   if (mode !== 'auto' && mode !== 'order_taker') return;
@@ -90,8 +100,5 @@ export async function fetchOrderNumbers(branchId: string): Promise<void> {
 }
 
 /** Numbers of before had no month. */
-export function withMonth(number: string, createdAt: string | undefined): string {
-  if (!/^ord-\d+$/i.test(number)) return number;
-  const time = new Date(createdAt ?? '');
-  return `${number}-${monthAndYear(Number.isNaN(time.getTime()) ? new Date() : time)}`;
-}
+export const withMonth = (number: string, createdAt: string | undefined): string =>
+  /^ord-\d+$/i.test(number) ? `${number}-${monthAndYear(createdAt)}` : number;
