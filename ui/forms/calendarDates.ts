@@ -1,6 +1,7 @@
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { dateFormat } from '@/platform/values/dateFormat';
 
-/** Dates of the device's own calendar, each at noon so that no clock change moves it to another day. */
+/** Days of a calendar, each as noon on the device's clock, so that no clock change moves it to another day. */
 
 const dateOnlyPattern = /^(\d{4})-(\d{2})-(\d{2})$/;
 
@@ -24,9 +25,10 @@ export function toDateOnly(date: Date): string {
   return `${year}-${month}-${String(date.getDate()).padStart(2, '0')}`;
 }
 
+/** The shop's day, also for an owner who looks at it from abroad. */
 export function today(): Date {
-  const now = new Date();
-  return atNoon(now.getFullYear(), now.getMonth(), now.getDate());
+  const [year = 0, month = 0, day = 0] = philippineBusinessDate().split('-').map(Number);
+  return atNoon(year, month - 1, day);
 }
 
 export function addDays(date: Date, days: number): Date {

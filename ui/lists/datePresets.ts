@@ -1,12 +1,4 @@
-import { philippineBusinessDate } from '@/platform/values/businessDate';
-import {
-  addDays,
-  endOfMonth,
-  parseDateOnly,
-  startOfMonth,
-  toDateOnly,
-  today,
-} from '@/ui/forms/calendarDates';
+import { addDays, endOfMonth, startOfMonth, toDateOnly, today } from '@/ui/forms/calendarDates';
 
 export interface DateRange {
   /** "YYYY-MM-DD" */
@@ -57,10 +49,10 @@ export interface DatePresetChoice extends DateRange {
   label: string;
 }
 
-/** Lists the presets as ranges from the shop's today on, also for an owner who looks at it from abroad, in the order of the menu. */
+/** Lists the presets as ranges from today on, in the order of the menu. */
 export function listDatePresets(upcoming: boolean, withToday = false): DatePresetChoice[] {
   const isOffered = { upcoming, today: withToday };
-  const day = parseDateOnly(philippineBusinessDate()) ?? today();
+  const day = today();
   return datePresets
     .filter(({ among }) => !among || isOffered[among])
     .map(({ key, label, range }) => {

@@ -4,6 +4,7 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { htmlToPdf, printHtml } from '@/platform/paper/print';
 import { shareFile } from '@/platform/paper/share';
 import { cacheDirectory, readBytes, writeBytes, writeText } from '@/platform/storage/files';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { type CellValue, rowsToCsv } from '@/platform/values/csvText';
 import { editedDocument } from './documents/documentEdits';
 import { isInternalDocument } from './documents/documentFields';
@@ -23,7 +24,7 @@ function safeFileBase(fileName: string): string {
     .replace(/[^a-z0-9]+/g, '-')
     .replace(/^-|-$/g, '')
     .slice(0, 110);
-  return base || `ortano-export-${new Date().toISOString().slice(0, 10)}`;
+  return base || `ortano-export-${philippineBusinessDate()}`;
 }
 
 /** Hands a file of the cache to the person: to another app, a drive, or the downloads of a browser. */

@@ -73,7 +73,7 @@ test('a discount that was taken off stays off at whoever takes the sale up', asy
 });
 
 test('what earlier versions had parked at this device waits for every till, without what was paid or called off', async () => {
-  const sale = { id: 'h1', orderNumber: 'ORD-12', createdAt: '2024-03-05T04:00:00.000Z', status: 'draft' };
+  const sale = { id: 'h1', orderNumber: 'ORD-12', createdAt: '2024-02-29T16:30:00.000Z', status: 'draft' };
   const items = [{ productId: 'rice', name: 'Rice', price: 100, qty: 2, unit: 'kg', baseUnit: 'kg' }];
   const heldSales = [
     { ...sale, items, settlementIdempotencyKey: 'settle:h1' },
