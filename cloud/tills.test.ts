@@ -522,7 +522,7 @@ test('the sitting of a manager who has left opens nothing to the next cashier, a
   await reprice(cashier);
   expect(await counted()).toEqual([{ count: 1, decision: null }]);
   await lines();
-  // Her seat stands on all that she sold: a price in an order that names it is not hers. A colleague's sale has the cloud look.
+  // The id of her sitting stands on all that she sold: a price in an order that names it is not hers. A colleague's sale has the cloud look.
   const phone = { ...row, id: randomUUID(), name: 'Phone', selling_price: 9000 };
   await owner.device.from('korvel_products').insert(phone).throwOnError();
   const line = {
@@ -530,7 +530,7 @@ test('the sitting of a manager who has left opens nothing to the next cashier, a
     seq: 1,
     at: own.createdAt,
     deviceId: 'till',
-    seatId: ofCarla,
+    sittingId: ofCarla,
     name: 'Phone',
   };
   const lists = { sends: [], payments: [], releases: [], turns: [], changes: [], receipts: [] };

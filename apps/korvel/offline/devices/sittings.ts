@@ -35,7 +35,7 @@ const sittings = createJsonStore<readonly Sitting[]>({
   owner: 'installation',
 });
 
-const isTaken = ({ endedAt }: Sitting) => endedAt === undefined;
+const goesOn = ({ endedAt }: Sitting) => endedAt === undefined;
 
 type Sitter = Pick<
   Sitting,
@@ -46,13 +46,13 @@ const sitsThere = (
   sitting: Sitting,
   { businessId, branchId, userId, employeeId = sitting.employeeId }: Sitter,
 ) =>
-  isTaken(sitting) &&
+  goesOn(sitting) &&
   sitting.businessId === businessId &&
   sitting.branchId === branchId &&
   sitting.userId === userId &&
   sitting.employeeId === employeeId;
 
-/** Ends all sittings that are taken. Somebody who goes on in another branch has not left the device. */
+/** Ends all sittings that go on. Somebody who goes on in another branch has not left the device. */
 const ended = (all: readonly Sitting[], next?: Sitter): readonly Sitting[] => {
   const endedAt = new Date().toISOString();
   const end = ({ isTold: _, key: __, ...sitting }: Sitting): Sitting => ({
@@ -60,7 +60,7 @@ const ended = (all: readonly Sitting[], next?: Sitter): readonly Sitting[] => {
     endedAt,
     ...(sitting.userId !== next?.userId && { isLeaving: true }),
   });
-  return all.some(isTaken) ? all.map((sitting) => (isTaken(sitting) ? end(sitting) : sitting)) : all;
+  return all.some(goesOn) ? all.map((sitting) => (goesOn(sitting) ? end(sitting) : sitting)) : all;
 };
 
 type Leaving = (sitting: Sitting) => Promise<unknown>;
@@ -80,7 +80,7 @@ async function carryOutLeavings(): Promise<void> {
   if (left.length === 0) return;
   const done = new Set<string>();
   for (const one of left) {
-    const isBack = all.some((other) => isTaken(other) && other.userId === one.userId);
+    const isBack = all.some((other) => goesOn(other) && other.userId === one.userId);
     const results = isBack ? [] : await Promise.allSettled([...leavings].map((leaving) => leaving(one)));
     if (results.every(({ status }) => status === 'fulfilled')) done.add(one.id);
   }
@@ -105,12 +105,12 @@ export function finishLeavings(): Promise<void> {
 const employeeWhoGoesOn = (all: readonly Sitting[], { userId, businessId }: Sitter): string | undefined =>
   all.find(
     (one) =>
-      isTaken(one) &&
+      goesOn(one) &&
       one.userId === userId &&
       businessOfPractice(one.businessId) === businessOfPractice(businessId),
   )?.employeeId;
 
-async function sitting(next: Sitter | undefined): Promise<void> {
+async function changeSitter(next: Sitter | undefined): Promise<void> {
   await sittings.update((all) => {
     if (!next) return ended(all);
     if (all.some((one) => sitsThere(one, next))) return all;
@@ -123,13 +123,13 @@ async function sitting(next: Sitter | undefined): Promise<void> {
   await carryOutLeavings();
 }
 
-/** Gives the device's sitting to somebody. If they sit here already they stay; anybody else makes room. */
+/** Notes that somebody sits down at this device. If they sit here already they stay; anybody else's sitting ends. */
 export const beginSitting = (sitter: Sitter): Promise<void> => {
   const { businessId, branchId, userId, employeeId, role, businessVertical } = sitter;
-  return sitting({ businessId, branchId, userId, employeeId, role, businessVertical });
+  return changeSitter({ businessId, branchId, userId, employeeId, role, businessVertical });
 };
 
-export const endSitting = (): Promise<void> => sitting(undefined);
+export const endSitting = (): Promise<void> => changeSitter(undefined);
 
 /** The cloud has given them a user id of its own: what they entered before is theirs. */
 export async function renameSitter(before: string, userId: string): Promise<void> {
@@ -149,14 +149,14 @@ export const branchesOfSittings = async (businessId: string): Promise<string[]> 
 
 /** The sitting of whoever sits here now. */
 export const sittingNow = async (businessId: string): Promise<Sitting | undefined> =>
-  (await sittings.load()).find((one) => isTaken(one) && one.businessId === businessId);
+  (await sittings.load()).find((one) => goesOn(one) && one.businessId === businessId);
 
 /** Whether something may wait that others have entered. */
 export const hasEarlierSittings = async (): Promise<boolean> => (await sittings.load()).length > 1;
 
 /**
  * The sittings of a branch, the oldest first. The cloud has to hear of a sitting before it takes what was entered
- * there.
+ * in it.
  */
 export const sittingsAt = async ({ businessId, branchId }: BranchScope): Promise<Sitting[]> =>
   (await sittings.load()).filter((one) => one.businessId === businessId && one.branchId === branchId);
@@ -168,7 +168,7 @@ export async function keepTold(told: readonly Sitting[], waitingGroups: readonly
   await sittings.update((all) =>
     all
       .map((one): Sitting => (isSame(one) ? { ...one, isTold: true } : one))
-      .filter((one) => isTaken(one) || one.isLeaving || !one.isTold || isNamed(one)),
+      .filter((one) => goesOn(one) || one.isLeaving || !one.isTold || isNamed(one)),
   );
 }
 

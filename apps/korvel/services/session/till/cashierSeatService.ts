@@ -13,9 +13,9 @@ export interface CashierSeatLease {
   cashierName: string;
   startedAt: string;
   deviceId: string;
-  /** Whose seat it was before. */
+  /** Who sat there before. */
   displacedUserId?: string;
-  /** Their seat, as the cloud knows it too: with it the lease ends. */
+  /** Their sitting, as the cloud knows it too: with it the lease ends. */
   sessionId?: string;
   /** The counter that they sell at. */
   seatId: string;
@@ -35,8 +35,8 @@ export const cashierSeatService = {
   },
 
   /**
-   * Takes the seat with a network or without: a cashier can always sell. The cloud hears of the seat when the
-   * device next signs in.
+   * Lets a cashier sit down with a network or without: they can always sell. The cloud hears of their sitting
+   * when the device next signs in.
    */
   async reserve(session: KorvelSession, cashierName: string): Promise<{ ok: true; lease: CashierSeatLease }> {
     if (session.role !== 'cashier') {
@@ -44,7 +44,7 @@ export const cashierSeatService = {
     }
     const { businessId, branchId, userId, email } = session;
     await beginSitting(session);
-    const [deviceId, seatId, seat] = await Promise.all([
+    const [deviceId, seatId, sitting] = await Promise.all([
       getOrCreateDeviceId(),
       unitOfDevice(branchId),
       sittingNow(businessId),
@@ -59,9 +59,9 @@ export const cashierSeatService = {
         cashierName,
         deviceId,
         seatId,
-        startedAt: isSameCashier ? previous.startedAt : (seat?.beganAt ?? new Date().toISOString()),
+        startedAt: isSameCashier ? previous.startedAt : (sitting?.beganAt ?? new Date().toISOString()),
         displacedUserId: isSameCashier ? undefined : previous?.userId,
-        sessionId: seat?.id,
+        sessionId: sitting?.id,
       };
     };
     const lease = await active.update(leaseAfter);
