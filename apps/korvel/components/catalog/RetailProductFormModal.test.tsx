@@ -125,7 +125,12 @@ test.each([
     screen.unmount();
     const onSaved = jest.fn();
     const form = (
-      <RetailProductFormModal {...{ scope, onSaved }} productId={product.id} onClose={() => undefined} />
+      <RetailProductFormModal
+        scope={scope}
+        onSaved={onSaved}
+        productId={product.id}
+        onClose={() => undefined}
+      />
     );
     await openScreen(form, { path: '/korvel/products' });
     for (const button of presses) {

@@ -65,7 +65,9 @@ export function SalonEmployeeCommissionSetup({
       </View>
       {rates && !employee ? (
         <RateRow
-          {...{ branch, disabled, employeeId }}
+          branch={branch}
+          disabled={disabled}
+          employeeId={employeeId}
           serviceId=""
           name="All other services"
           isName={false}
@@ -88,7 +90,10 @@ export function SalonEmployeeCommissionSetup({
             .map(({ id, name }) => (
               <RateRow
                 key={id}
-                {...{ branch, disabled, employeeId, name }}
+                branch={branch}
+                disabled={disabled}
+                employeeId={employeeId}
+                name={name}
                 serviceId={id}
                 saved={ownOf(id)}
                 usual={rateFor(rates, id, '')}

@@ -29,7 +29,7 @@ interface ChipProps {
 }
 
 const Chip = ({ x, y, w, label, isChosen }: ChipProps) => (
-  <Btn {...{ x, y, w, label }} h={18} primary={isChosen} ghost={!isChosen} />
+  <Btn x={x} y={y} w={w} label={label} h={18} primary={isChosen} ghost={!isChosen} />
 );
 
 export function CxFormVisual(props: VisualProps) {
@@ -43,7 +43,7 @@ export function CxFormVisual(props: VisualProps) {
           <Field focused x={62} y={42} w={width - 74} label="Full Name" value="Sample Customer" />
           <Field x={12} y={92} w={width - 24} label="Mobile Number" value="0917 555 0100" />
           <Field x={12} y={132} w={width - 24} label="Email" />
-          <Action {...{ width, height }} label="Save Customer" />
+          <Action width={width} height={height} label="Save Customer" />
         </>
       )}
     </MockScreen>
@@ -323,7 +323,7 @@ export function RemitFormVisual(props: VisualProps) {
             fill={ink.red}
           />
           <Field x={12} y={158} w={width - 24} label="Note (optional)" />
-          <Action {...{ width, height }} label="Submit Remittance" />
+          <Action width={width} height={height} label="Submit Remittance" />
         </>
       )}
     </MockScreen>
@@ -415,7 +415,7 @@ export function PayrollFormVisual(props: VisualProps) {
               <Chip key={rate} x={12 + index * 82} y={124} w={76} label={rate} isChosen={index === 0} />
             ))}
             <Field x={12} y={162} w={width - 24} label="Daily Rate" value="₱600.00" />
-            <Action {...{ width, height }} label="Save Employee" />
+            <Action width={width} height={height} label="Save Employee" />
           </>
         );
       }}
@@ -454,7 +454,7 @@ export function PayrollRunVisual(props: VisualProps) {
             value="₱43,880"
             fill={ink.brand}
           />
-          <Action {...{ width, height }} label="Generate Payslips" />
+          <Action width={width} height={height} label="Generate Payslips" />
         </>
       )}
     </MockScreen>
@@ -532,7 +532,7 @@ export function ExpenseFormVisual(props: VisualProps) {
             <Field focused x={12} y={98} w={half} label="Amount" value="₱2,400.00" />
             <Field x={20 + half} y={98} w={half} label="Date" value="Jun 25, 2026 v" />
             <Field x={12} y={136} w={width - 24} label="Note" value="Electric bill" />
-            <Action {...{ width, height }} label="Save Expense" />
+            <Action width={width} height={height} label="Save Expense" />
           </>
         );
       }}
@@ -579,7 +579,7 @@ export function BackupSetupVisual(props: VisualProps) {
               </G>
             );
           })}
-          <Action {...{ width, height }} label="Back Up Now" />
+          <Action width={width} height={height} label="Back Up Now" />
         </>
       )}
     </MockScreen>

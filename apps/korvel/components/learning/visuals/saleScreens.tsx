@@ -106,7 +106,12 @@ export function PosWelcomeVisual(props: VisualProps) {
               return (
                 <Tile
                   key={name}
-                  {...{ x, y, w, h, name, price }}
+                  x={x}
+                  y={y}
+                  w={w}
+                  h={h}
+                  name={name}
+                  price={price}
                   swatch={swatches[index] ?? ink.border}
                   highlighted={index === 0}
                 />
@@ -158,7 +163,10 @@ export function PosGridVisual(props: VisualProps) {
             key={name}
             x={12 + (index % 3) * (w + 8)}
             y={12 + Math.floor(index / 3) * (h + 8)}
-            {...{ w, h, name, price }}
+            w={w}
+            h={h}
+            name={name}
+            price={price}
             swatch={swatches[index] ?? ink.border}
             highlighted={index === 0}
           />

@@ -66,7 +66,7 @@ export function InvFormVisual(props: VisualProps) {
             <Field x={12} y={94} w={half} label="Selling Price" value="₱85.00" />
             <Field x={20 + half} y={94} w={half} label="Unit" value="pcs v" />
             <Field x={12} y={134} w={width - 24} label="Category" value="Beverages v" />
-            <Action {...{ width, height }} label="Save Product" />
+            <Action width={width} height={height} label="Save Product" />
           </>
         );
       }}
@@ -110,7 +110,7 @@ export function InvAdjustVisual(props: VisualProps) {
             <SvgText x={12} y={height - 44} fontSize={9} fontWeight="600" fill={ink.green}>
               New quantity will be 60 pcs
             </SvgText>
-            <Action {...{ width, height }} label="Save Adjustment" />
+            <Action width={width} height={height} label="Save Adjustment" />
           </>
         );
       }}
@@ -256,7 +256,7 @@ export function PoFormVisual(props: VisualProps) {
             value="₱4,050.00"
             fill={ink.brand}
           />
-          <Action {...{ width, height }} label="Submit PO" />
+          <Action width={width} height={height} label="Submit PO" />
         </>
       )}
     </MockScreen>
@@ -301,7 +301,7 @@ export function PoReceiveVisual(props: VisualProps) {
           <SvgText x={12} y={height - 44} fontSize={9} fontWeight="600" fill={ink.amber}>
             Note: Rice short by 2 units
           </SvgText>
-          <Action {...{ width, height }} label="Mark as Received" />
+          <Action width={width} height={height} label="Mark as Received" />
         </>
       )}
     </MockScreen>

@@ -43,7 +43,16 @@ export function AdvanceOrderSheet(props: AdvanceOrderSheetProps) {
     if (await props.onDiscounted()) setView(undefined);
   }
   if (view === 'discount') {
-    return <DiscountPanel {...{ cart, sale, scope, vertical, isMember }} onLeave={leaveDiscounted} />;
+    return (
+      <DiscountPanel
+        cart={cart}
+        sale={sale}
+        scope={scope}
+        vertical={vertical}
+        isMember={isMember}
+        onLeave={leaveDiscounted}
+      />
+    );
   }
   if (view === 'adjustments') {
     return (
