@@ -102,7 +102,6 @@ export const stockMovements = declareRecords<InventoryMovement>({
   indexes: ['branch_id, created_at', 'branch_id, item, created_at', 'branch_id, cause'],
   domains: ['inventory'],
   isWritten: 'once',
-  isOnlyHere: true,
   relayed: 'inventoryMovements',
   oneBy: 'cause',
   async countTold(movements, together) {

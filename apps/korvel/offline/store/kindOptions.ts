@@ -193,11 +193,6 @@ export interface KindOptions<R> {
   /** A restore keeps these records: they say what has happened on this device. */
   survivesRestore?: boolean;
   /**
-   * The cloud takes these records and sends them to nobody: a device keeps its own, also when it is given the
-   * backup of another.
-   */
-  isOnlyHere?: true;
-  /**
    * For records that are counted in a sum: a restored file gets these from this device, and their sum has to
    * include them.
    */

@@ -43,6 +43,11 @@ export interface ModuleSyncCursor {
    * before that.
    */
   run?: number;
+  /**
+   * A backup was put back beside what this device had sent, and the cloud has not been asked since whether it has
+   * that.
+   */
+  hasKeptSent?: boolean;
   /** When this device last noticed that it had been. */
   cloudWentBackAt?: string;
   /** The rights that nobody had here by then: whoever has one of them brings back the rest. */
@@ -257,6 +262,10 @@ export async function noteCaughtUp(branch: BranchScope): Promise<void> {
   }
 }
 
+/** Whether this device has brought back what the cloud lacks since its server was started. */
+export const hasFollowed = ({ run, hasKeptSent = false }: ModuleSyncCursor, now: number): boolean =>
+  run === now && !hasKeptSent;
+
 /** How far the cloud was with each dataset when this device last looked, also where something of it is still to come. */
 export const heardVersions = ({ versions, begun = {} }: ModuleSyncCursor): Record<string, number> => ({
   ...Object.fromEntries(Object.entries(begun).map(([name, { version }]) => [name, version])),
@@ -280,6 +289,22 @@ export function goneBack(
     if (version === 0) delete versions[dataset];
   }
   return { ...cursor, versions, begun };
+}
+
+/** The cursor of a device that has the records of two: it goes on from where the one behind was, and begins anew with what `cursor` lacks. */
+export function heardByBoth(cursor: ModuleSyncCursor, other?: ModuleSyncCursor): ModuleSyncCursor {
+  if (!other) return cursor;
+  const theirs = heardVersions(other);
+  const versions = { ...cursor.versions };
+  const begun = { ...cursor.begun };
+  for (const [dataset, version] of Object.entries(versions)) {
+    versions[dataset] = Math.min(version, theirs[dataset] ?? version);
+  }
+  for (const [dataset, place] of Object.entries(begun)) {
+    begun[dataset] = { ...place, version: Math.min(place.version, theirs[dataset] ?? place.version) };
+  }
+  const run = Math.min(cursor.run ?? Infinity, other.run ?? Infinity);
+  return { ...cursor, versions, begun, run: Number.isFinite(run) ? run : undefined };
 }
 
 /**

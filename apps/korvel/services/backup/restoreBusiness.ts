@@ -21,6 +21,7 @@ import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
 import { takeWaitingForSent } from '@/apps/korvel/offline/sync/sentCopies';
 import {
   begunAgain,
+  heardByBoth,
   type ModuleSyncCursor,
   pulledBranches,
   whileNobodyPulls,
@@ -250,12 +251,17 @@ async function noteRestored(
   from: SqlExecutor,
   to: SqlExecutor,
 ) {
-  const restored = await cursorsIn(businessId, to);
-  const isIn = ({ module, branchId }: ModuleSyncCursor) =>
-    restored.some((other) => other.module === module && other.branchId === branchId);
-  const added = (await cursorsIn(businessId, from)).filter((cursor) => !isIn(cursor));
+  const live = await cursorsIn(businessId, from);
+  const inFile = await cursorsIn(businessId, to);
+  const isOf =
+    ({ module, branchId }: ModuleSyncCursor) =>
+    (other: ModuleSyncCursor) =>
+      other.module === module && other.branchId === branchId;
+  const restored = inFile.map((cursor) => heardByBoth(cursor, live.find(isOf(cursor))));
+  const added = live.filter((cursor) => !inFile.some(isOf(cursor)));
   for (const cursor of [...restored, ...added.map((cursor) => begunAgain(cursor))]) {
-    if (!onlyBranch || cursor.branchId === onlyBranch) await putCursor({ ...cursor, restoredAt }, to);
+    if (!onlyBranch || cursor.branchId === onlyBranch)
+      await putCursor({ ...cursor, restoredAt, hasKeptSent: true }, to);
   }
 }
 
@@ -338,17 +344,58 @@ interface OwnRows extends Unsent {
   keptTo: Map<string, number>;
 }
 
+/** Copies rows that the other file lacks, or has as they were earlier. The first of the parameters is the business. */
+async function copyNewer(
+  { name, copied }: { name: string; copied: CopiedRows },
+  from: Pick<SqlExecutor, 'all'>,
+  to: SqlExecutor,
+  condition: string,
+  params: readonly SqlValue[],
+  first: number,
+) {
+  for (let place = first - 1; ; ) {
+    const rows = await from.all<{ place: number; id: string; updated_at: string }>(
+      `SELECT rowid AS place, id, updated_at FROM ${name} WHERE rowid > ? AND ${condition} ORDER BY rowid LIMIT ${ROWS_AT_ONCE}`,
+      [place, ...params],
+    );
+    const there = await to.all<{ id: string; updated_at: string }>(
+      `SELECT id, updated_at FROM ${name} WHERE business_id = ? AND id IN (${placeholders(rows.length)})`,
+      [params[0] ?? '', ...rows.map(({ id }) => id)],
+    );
+    const known = new Map(there.map(({ id, updated_at }) => [id, updated_at]));
+    const newer = rows.filter(({ id, updated_at }) => !known.has(id) || updated_at > (known.get(id) ?? ''));
+    const lines = await from.all<{ line: string }>(
+      `SELECT ${copied.line} AS line FROM ${name} WHERE rowid IN (${placeholders(newer.length)}) ORDER BY rowid`,
+      newer.map((row) => row.place),
+    );
+    if (lines.length > 0) {
+      await copied.putBack(
+        lines.map(({ line }) => line),
+        to,
+      );
+    }
+    const last = rows.at(-1);
+    if (!last || rows.length < ROWS_AT_ONCE) return;
+    place = last.place;
+  }
+}
+
 /**
- * Keeps what no other device has, nor the cloud tells, beside what a backup of another device brings. What still waits comes
- * along later, and is counted then.
+ * Keeps what was sold, paid and moved, beside what the backup brings. The cloud has that as well; but it may have been put back from
+ * an older copy meanwhile, and then lacks what no other device has heard of. What still waits comes along later, and is counted then.
  */
 async function keepOwn(
   { businessId, outdated, keptTo }: OwnRows,
   from: Pick<SqlExecutor, 'all'>,
   to: SqlExecutor,
 ) {
-  const own = new Set(recordKinds().flatMap(({ name, options }) => (options.isOnlyHere ? name : [])));
-  for (const table of copiedTables().filter(({ name }) => own.has(name))) {
+  const left = privateKinds();
+  const kinds = recordKinds().filter(
+    ({ name, options: { cloud, isWritten } }) =>
+      cloud && !cloud.isReadOnly && isWritten === 'once' && !left.has(name),
+  );
+  const kept = new Set(kinds.map(({ name }) => name));
+  for (const table of copiedTables().filter(({ name }) => kept.has(name))) {
     const { name } = table;
     const waits = `SELECT id FROM waiting WHERE queue = '${name}' AND business_id = ?`;
     const [first] = await from.all<{ place: number | null }>(
@@ -356,8 +403,9 @@ async function keepOwn(
          (SELECT max(rowid) + 1 FROM ${name})) AS place`,
       [businessId, businessId],
     );
-    const condition = `rowid >= ? AND business_id = ? AND branch_id NOT IN (${placeholders(outdated.length)}) AND id NOT IN (${waits})`;
-    await copyRows(table, from, to, condition, [keptTo.get(name) ?? 0, businessId, ...outdated, businessId]);
+    const condition = `business_id = ? AND branch_id NOT IN (${placeholders(outdated.length)}) AND id NOT IN (${waits})`;
+    const params = [businessId, ...outdated, businessId];
+    await copyNewer(table, from, to, condition, params, keptTo.get(name) ?? 0);
     keptTo.set(name, first?.place ?? 0);
   }
 }
@@ -396,12 +444,13 @@ async function bringAlong(
   const here = epochsIn((await copyValues(businessId)).values, businessId);
   const there = epochsIn(values, businessId);
   // These branches were reset since the backup was made: what they had then is not to come back.
-  for (const [branchId, epoch] of here) {
-    if (epoch > (there.get(branchId) ?? 0)) await emptyBranch(businessId, branchId, sql);
-  }
+  const emptied = outdatedOf(there, here);
+  for (const branchId of emptied) await emptyBranch(businessId, branchId, sql);
   if (onlyBranch) await keepOtherBranches(businessId, onlyBranch, live, sql);
   const outdated = outdatedOf(here, there).filter((branchId) => !onlyBranch || branchId === onlyBranch);
-  if (isInCloud) await keepOwn({ businessId, outdated, keptTo: new Map(keptTo) }, live, sql);
+  // What came after the reset has just gone from the file with the rest.
+  const from = new Map(emptied.length > 0 ? [] : keptTo);
+  if (isInCloud) await keepOwn({ businessId, outdated, keptTo: from }, live, sql);
   await carryOver({ businessId, outdated }, isInCloud, live, sql);
   if (isInCloud) await noteRestored(businessId, onlyBranch, restoredAt, live, sql);
   const changes = await valuesAfterRestore({

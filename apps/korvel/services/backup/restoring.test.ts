@@ -123,7 +123,7 @@ test('before a restore it is told what an online account brings back over it', a
   expect(await whatStaysNewer(backup)).toMatchObject({ sales: 1, customers: 1, products: 0 });
 });
 
-test('a device keeps what it alone knows of the stock, whosever backup it is given: a cloud that is put back may lack it', async () => {
+test('a device keeps what it alone knows of stock and sales, whosever backup it is given: a cloud that is put back may lack it', async () => {
   await saveModuleSyncCursor({ module: 'operational', ...shop, versions: { sales: 1 } } as never);
   const place = await openDeviceFolder();
   const deliver = (quantityDelta: number) =>
@@ -144,6 +144,7 @@ test('a device keeps what it alone knows of the stock, whosever backup it is giv
   });
   const kept = await stockMovements.find(shop, { order: 'created_at' });
   expect(kept.map(({ quantityDelta }) => quantityDelta).sort()).toEqual([2, 3, 5]);
+  expect(await salesLedger.count(shop)).toBe(3);
   // The rest comes with the cloud's own level.
   expect((await levelsOf(shop, [{ productId: 'rice' }]))[0]?.quantity).toBe(2);
 });

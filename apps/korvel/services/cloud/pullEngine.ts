@@ -4,6 +4,7 @@ import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import {
   begunAgain,
   forgetDataset,
+  hasFollowed,
   loadModuleSyncCursor,
   noteCaughtUp,
   rightsToBringBack,
@@ -103,10 +104,10 @@ async function pullDatasets(
   const { heads, closed, seen, run } = await readDatasetHeads(scope);
   const load = () => loadModuleSyncCursor(scope.module, scope.businessId, scope.branchId);
   const known = await load();
-  const { seen: before = {}, run: runBefore, versions: pulled } = known;
+  const { seen: before = {}, versions: pulled } = known;
   const isBehindUs = heads.some(({ dataset, version }) => version < (pulled[dataset] ?? 0));
   // A cloud of an earlier version tells of no run, and can't say what it lacks.
-  if (run > 0 && (run !== runBefore || isBehindUs || rightsToBringBack(known).length > 0)) {
+  if (run > 0 && (!hasFollowed(known, run) || isBehindUs || rightsToBringBack(known).length > 0)) {
     await requireSameUser(scope);
     await followCloud(scope, run, isBehindUs);
   }

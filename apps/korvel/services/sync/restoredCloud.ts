@@ -17,6 +17,7 @@ import { removalsSince } from '@/apps/korvel/offline/sync/sentRemovals';
 import {
   cursorsOf,
   goneBack,
+  hasFollowed,
   heardVersions,
   type ModuleSyncCursor,
   rightsToBringBack,
@@ -260,14 +261,14 @@ async function follow(branch: BranchScope, cursor: ModuleSyncCursor, run: number
   });
   if (!known) return;
   const isBehindUs = Object.keys(known).length > 0;
-  const next = { ...goneBack(cursor, known), run };
+  const next = { ...goneBack(cursor, known), run, hasKeptSent: undefined };
   if (isBehindUs) {
     await forgetUndoneResets(branch);
     next.bringsBackRest = await bringBackAll(branch);
     next.cloudWentBackAt = new Date().toISOString();
   } else {
     const lastPull = new Date(Math.max(0, Date.parse(cursor.updatedAt) - SENT_SINCE_MS)).toISOString();
-    await bringBack(branch, lastPull).catch(passOver);
+    await bringBack(branch, cursor.hasKeptSent ? '' : lastPull, true).catch(passOver);
   }
   await saveModuleSyncCursor(next);
 }
@@ -278,7 +279,7 @@ async function follow(branch: BranchScope, cursor: ModuleSyncCursor, run: number
  */
 async function followCloud(branch: BranchScope, run: number, isSure = false): Promise<void> {
   for (const cursor of await cursorsOf(branch)) {
-    if (isSure || cursor.run !== run) await follow(branch, cursor, run);
+    if (isSure || !hasFollowed(cursor, run)) await follow(branch, cursor, run);
     else if (await whoMay(...rightsToBringBack(cursor))) {
       const bringsBackRest = (await bringBackAll(branch, true).catch(passOver)) ?? [];
       await saveModuleSyncCursor({ ...cursor, bringsBackRest });
@@ -293,6 +294,6 @@ letSyncFollowCloud(followCloud);
  * cloud has in an older copy, or not at all.
  */
 export async function followBeforeUpload(branch: BranchScope, run: number): Promise<void> {
-  const isOther = async () => (await cursorsOf(branch)).some((cursor) => cursor.run !== run);
+  const isOther = async () => (await cursorsOf(branch)).some((cursor) => !hasFollowed(cursor, run));
   if (await isOther()) await whileNobodyPulls(branch, () => followCloud(branch, run));
 }
