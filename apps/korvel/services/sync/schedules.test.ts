@@ -151,9 +151,11 @@ async function run<Own>(
   }
   await cloud.calm();
   for (const till of tills) till.setOnline(true);
-  /** Usually the cloud waits an hour before it takes off the stock what a lost device had sold. */
+  /** The cloud waits an hour before it takes off the stock what a lost device had sold: the others have told of theirs by then. */
   const moveSold = async () => {
-    await cloud.sql(`select korvel.move_sold('${businessId}', '0')`);
+    const untold = "SELECT id FROM waiting WHERE queue = 'stock_movements'";
+    const waiting = await Promise.all(tills.map(({ own }) => (own as Own & Backups).readRows(untold, [])));
+    if (waiting.flat().length === 0) await cloud.sql(`select korvel.move_sold('${businessId}', '0')`);
     await pause(1000);
   };
   // Entries that the cloud refused again and again rest for a minute.
