@@ -27,6 +27,8 @@ export interface Sitting {
   isLeaving?: true;
   /** The cloud knows of it, as it is. */
   isTold?: true;
+  /** The cloud has checked their PIN: it need not be sent again once somebody else sits here. */
+  isProved?: true;
 }
 
 const sittings = createJsonStore<readonly Sitting[]>({
@@ -161,18 +163,28 @@ export const hasEarlierSittings = async (): Promise<boolean> => (await sittings.
 export const sittingsAt = async ({ businessId, branchId }: BranchScope): Promise<Sitting[]> =>
   (await sittings.load()).filter((one) => one.businessId === businessId && one.branchId === branchId);
 
-/** The cloud knows of these now. Those that nothing names any more are forgotten. */
-export async function keepTold(told: readonly Sitting[], waitingGroups: readonly string[]): Promise<void> {
+/**
+ * The cloud knows of these now, and has checked the PIN of whoever sits here (`isProved`). Those that nothing names any more are
+ * forgotten.
+ */
+export async function keepTold(
+  told: readonly Sitting[],
+  waitingGroups: readonly string[],
+  isProved = false,
+): Promise<void> {
   const isSame = (one: Sitting) => told.some(({ id, endedAt }) => id === one.id && endedAt === one.endedAt);
   const isNamed = ({ id }: Sitting) => waitingGroups.some((group) => group.includes(id));
   await sittings.update((all) =>
     all
-      .map((one): Sitting => (isSame(one) ? { ...one, isTold: true } : one))
+      .map((one): Sitting => {
+        if (!isSame(one)) return one;
+        return { ...one, isTold: true, isProved: one.isProved ?? ((isProved && goesOn(one)) || undefined) };
+      })
       .filter((one) => goesOn(one) || one.isLeaving || !one.isTold || isNamed(one)),
   );
 }
 
 /** The cloud was put back from a copy, and may know none of them. */
 export const forgetToldSittings = async (): Promise<void> => {
-  await sittings.update((all) => all.map(({ isTold: _, ...one }): Sitting => one));
+  await sittings.update((all) => all.map(({ isTold: _, isProved: __, ...one }): Sitting => one));
 };

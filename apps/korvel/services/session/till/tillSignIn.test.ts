@@ -10,6 +10,8 @@ const load = () => ({
   ...(require('./handInWhatIsLeft') as typeof import('./handInWhatIsLeft')),
   ...(require('@/apps/korvel/services/sync/handIn') as typeof import('@/apps/korvel/services/sync/handIn')),
   ...(require('./tillSignIn') as typeof import('./tillSignIn')),
+  ...(require('./tillSittings') as typeof import('./tillSittings')),
+  ...(require('@/apps/korvel/offline/devices/sittings') as typeof import('@/apps/korvel/offline/devices/sittings')),
   ...(require('@/apps/korvel/services/devices/tillConnection') as typeof import('@/apps/korvel/services/devices/tillConnection')),
   ...(require('@/apps/korvel/offline/devices/tillKeys') as typeof import('@/apps/korvel/offline/devices/tillKeys')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
@@ -350,6 +352,16 @@ test('a PIN that the owner has set at home opens the till at which nobody works,
     await enter(counter, (await counter.own.employeeService.getEmployee(ben.id)) ?? ben, '7410'),
   ).toBeTruthy();
   counter.setOnline(true);
+});
+
+test('what proves a PIN is not sent again once the cloud has checked it and somebody else may read along', async () => {
+  const session = await enter(counter, await hire('Ana Cruz'));
+  await until(async () => (await counter.own.sittingNow(session.businessId))?.isProved === true);
+  const isPinSent = async () =>
+    (await counter.own.sittingsToTell(business.session)).told.map((one) => 'hash' in one);
+  expect(await isPinSent()).toContain(true);
+  await counter.own.endSitting();
+  expect(await isPinSent()).not.toContain(true);
 });
 
 test('a cashier whose PIN the cloud has not heard of sells, and their till does not sign in without end', async () => {

@@ -98,7 +98,7 @@ async function ask(key: TillKey, session: KorvelSession & BranchScope): Promise<
   const answer = await callTill<Answer>({ action: 'signIn', tillId, secret, sittings: told, nextHash });
   const isMissed = answer.error === 'till_unknown' && key.next !== undefined;
   if (answer.hashedToken || isMissed) await changeTillKey(session, { secret: next, next: undefined });
-  if (answer.hashedToken) await keepToldSittings(sittings);
+  if (answer.hashedToken) await keepToldSittings(sittings, answer.isProved);
   // The cloud took the last one, and its answer was lost.
   return isMissed ? ask({ ...key, secret: next, next: undefined }, session) : answer;
 }

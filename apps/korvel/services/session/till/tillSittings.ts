@@ -12,20 +12,21 @@ export async function sittingsToTell(branch: BranchScope): Promise<{ sittings: S
   const sittings = (await sittingsAt(branch)).filter(
     ({ isTold, endedAt }) => !isTold || endedAt === undefined,
   );
-  const told = sittings.map(({ id, userId, employeeId, beganAt, endedAt, key }) => ({
+  const told = sittings.map(({ id, userId, employeeId, beganAt, endedAt, key, isProved }) => ({
     id,
     userId,
     employeeId,
     beganAt,
     endedAt,
     key,
-    ...(employeeId && typedPinOf(employeeId)),
+    // The next one at this device can read what it sends.
+    ...(employeeId && !(endedAt && isProved) && typedPinOf(employeeId)),
   }));
   return { sittings, told };
 }
 
-export const keepToldSittings = async (sittings: readonly Sitting[]): Promise<void> =>
-  keepTold(sittings, await allWaitingGroups());
+export const keepToldSittings = async (sittings: readonly Sitting[], isProved?: boolean): Promise<void> =>
+  keepTold(sittings, await allWaitingGroups(), isProved);
 
 /**
  * Tells the cloud of the sittings on this till when somebody signs in with an account of their own: they hand in
