@@ -31,7 +31,14 @@ const lineOf = (productId: string, lineTotal: number, changes: object = {}) => (
   ...changes,
 });
 const item = (seq: number) => ({ id: randomUUID(), seq, at: now(), deviceId: 'till' });
-const emptyLists = { sends: [], payments: [], releases: [], turns: [], changes: [], receipts: [] };
+const emptyLists = {
+  sends: [] as object[],
+  payments: [],
+  releases: [],
+  turns: [],
+  changes: [],
+  receipts: [],
+};
 
 /** What the owner reads once the drawer was handed over. */
 const doubtsAbout = async (...sales: object[]) => {
@@ -107,6 +114,135 @@ test('the price of an order is for that order, once, whatever day, drawer or sea
   const delivered = await order(owner, [...agreed.record.lines, fee]);
   const items = [lineOf(phone, 5000), lineOf('checkout-fee:fee', 3000)];
   expect(await doubtsAbout(saleOf(owner, 8000, { items, advanceOrderId: delivered.id }))).toEqual([]);
+});
+
+const depositOf = (amount: number) => ({
+  charges: [{ id: 'ahead', amount: -amount, isDeposit: true }],
+  line: lineOf('checkout-fee:ahead', -amount),
+});
+const phoneFor = (advanceOrderId: string, total: number, price = 9000) => {
+  const { charges, line } = depositOf(price - total);
+  return saleOf(owner, total, {
+    items: [lineOf(phone, price), line],
+    additionalCharges: charges,
+    advanceOrderId,
+  });
+};
+const paidFor = (advanceOrderId: string, share: number, discountTotal = 0) => {
+  const total = share - discountTotal;
+  return saleOf(owner, total, {
+    items: [lineOf(advanceOrderId, share)],
+    subtotal: share,
+    discountTotal,
+    discountType: 'senior',
+    payments: [{ method: 'cash', amount: total }],
+    advanceOrderId,
+  });
+};
+const orderedPhone = (unitPrice = 9000) => ({
+  ...item(1),
+  productId: phone,
+  name: 'Phone',
+  quantity: 1,
+  unitPrice,
+});
+
+test('what was paid for an order comes off its goods, also in parts, and only what was paid', async () => {
+  const agreed = await order(owner, [orderedPhone(7000)]);
+  const parts = [paidFor(agreed.id, 2000), paidFor(agreed.id, 3000)];
+  expect(await doubtsAbout(...parts, phoneFor(agreed.id, 2000, 7000))).toEqual([]);
+  const shared = await order(cashier, [orderedPhone()]);
+  expect(await doubtsAbout(paidFor(shared.id, 4500, 1440), phoneFor(shared.id, 4500))).toEqual([]);
+  // A senior who pays nothing has paid for nothing.
+  const unpaid = await order(cashier, [orderedPhone()]);
+  const free = [1, 2, 3, 4].map(() => paidFor(unpaid.id, 9000, 9000));
+  expect(await doubtsAbout(...free, phoneFor(unpaid.id, 1))).toEqual(['discount 8999']);
+});
+
+test('money for goods that left by themselves comes off nothing at a counter, whichever is told first', async () => {
+  const line = orderedPhone();
+  const releases = [{ ...item(2), quantities: { [line.id]: 1 } }];
+  const [before, after] = [await order(cashier, [line]), await order(cashier, [line])];
+  await change(cashier, before, { releases });
+  expect(await doubtsAbout(paidFor(before.id, 8000), phoneFor(before.id, 1000))).toEqual(['discount 8000']);
+  expect(await doubtsAbout(paidFor(after.id, 8000), phoneFor(after.id, 1000))).toEqual([]);
+  await change(cashier, after, { releases });
+  expect(await doubtsAbout()).toEqual(['discount 8000']);
+});
+
+test('two tills that were both paid for an order let nobody off twice, and only the cloud says that they were', async () => {
+  const { id: advanceOrderId } = await order(owner, [orderedPhone(5000)]);
+  const sold = (changes: object = {}) => {
+    const line = lineOf(phone, 5000, { id: 'line', cartLineId: 'a' });
+    return saleOf(owner, 5000, { items: [line], advanceOrderId, ...changes });
+  };
+  const first = sold();
+  const second = sold({ idempotencyKey: `${first.id}:again:${randomUUID()}` });
+  expect(await doubtsAbout(first, second)).toEqual([]);
+  expect(await doubtsAbout(sold({ soldElsewhere: ['line'] }))).toEqual(['discount 3999.99']);
+});
+
+test('what a guest had paid for and a manager called off pays for something else', async () => {
+  const cake = await add(owner, 'korvel_products', { name: 'Cake', unit: 'pcs', selling_price: 200 });
+  const line = { ...item(1), productId: coffee, name: 'Coffee', quantity: 1, unitPrice: 100 };
+  const changed = async (who: Shop) => {
+    const bill = await order(cashier, [line], 'bill');
+    const paid = saleOf(owner, 100, { items: [lineOf(coffee, 100)], operationalOrderId: bill.id });
+    await sell(cashier, paid);
+    await change(who, bill, {
+      payments: [{ ...item(2), saleId: paid.id, amount: 100, tenders: [], lineIds: [line.id] }],
+      changes: [{ ...item(3), of: [line.id], set: { cancelled: true } }],
+    });
+    const { charges: additionalCharges, line: ahead } = depositOf(100);
+    const items = [lineOf(cake, 200), ahead];
+    return doubtsAbout(saleOf(owner, 100, { items, additionalCharges, operationalOrderId: bill.id }));
+  };
+  expect([await changed(owner), await changed(cashier)]).toEqual([[], ['discount 100']]);
+});
+
+test('what the tablet of a kitchen called off is nobody else’s word, whoever hands it in', async () => {
+  const dish = { ...item(1), name: 'Sisig', quantity: 2, unitPrice: 150, station: 'kitchen' };
+  const record = {
+    ...emptyLists,
+    kind: 'bill',
+    number: '1',
+    createdAt: now(),
+    lines: [dish],
+    sends: [{ ...item(2), kind: 'send', lineIds: [dish.id] }],
+  };
+  const handedIn = async (changes: object) => {
+    const id = await add(owner, 'korvel_orders', { record });
+    await takeDoubts(cloud, owner);
+    await change(owner, { id, record }, changes);
+    return takeDoubts(cloud, owner);
+  };
+  const [tablet, till, sittingId, elsewhere] = [randomUUID(), randomUUID(), randomUUID(), randomUUID()];
+  const place = `'${owner.business}', '${owner.branch}'`;
+  await cloud.sql(
+    `insert into korvel_tills (id, business_id, branch_id, device_id, device_name) values ('${till}', ${place}, 'k', 'Kitchen')`,
+  );
+  await cloud.sql(
+    `insert into korvel.relay_devices (id, till_id, branch_id, seat_type) values ('${tablet}', '${till}', '${owner.branch}', 'kitchen')`,
+  );
+  const sitting = (id: string, tillId: string) =>
+    cloud.sql(
+      `insert into korvel_sittings (id, business_id, branch_id, till_id, user_id, proof, began_at)
+       values ('${id}', ${place}, '${tillId}', '${owner.user}', 'right', now())`,
+    );
+  await sitting(sittingId, till);
+  await sitting(elsewhere, randomUUID());
+  const cancelled = { ...item(3), of: [dish.id], set: { cancelled: true } };
+  const off = [{ place: dish.id, name: 'Sisig', quantity: 2, amount: 300 }];
+  const told = { ...cancelled, toldBy: tablet };
+  const payment = { ...item(4), amount: 0, tenders: [], allowance: 300 };
+  expect([
+    await handedIn({ changes: [{ ...cancelled, off }] }),
+    await handedIn({ changes: [{ ...told, off, sittingId }] }),
+    await handedIn({ changes: [{ ...told, off, sittingId: elsewhere }] }),
+    await handedIn({ changes: [told] }),
+    await handedIn({ payments: [payment] }),
+    await handedIn({ payments: [{ ...payment, toldBy: tablet }] }),
+  ]).toEqual([[], [], ['dishes 300'], ['dishes 300'], [], ['discount 300']]);
 });
 
 describe('a reward', () => {
@@ -289,9 +425,51 @@ test('a bill is let off by its own sales and refunds, and goods that came back n
   for (const _ of [1, 2]) {
     expect(await allowed({ of: part.id, amount: -10, allowance: 250 })).toEqual(['discount 240']);
   }
+
+  // A sale proves what stands on its lines, for one order.
+  const of = (id: string, changes: object) => saleOf(owner, 1, { operationalOrderId: id, ...changes });
+  const said = (amount: number) => ({ additionalCharges: [{ id: 'said', amount, isDeposit: true }] });
+  const other = {
+    advanceOrderId: randomUUID(),
+    subtotal: 301,
+    discountTotal: 300,
+    items: [{ lineTotal: 301 }],
+  };
+  for (const [changes, paid] of [
+    [said(9000), {}],
+    [said(-9000), { of: true }],
+    [other, {}],
+  ] as const) {
+    const bill = await order(cashier, [sisig], 'bill');
+    const sale = of(bill.id, changes);
+    await sell(owner, sale);
+    const named = 'of' in paid ? { of: sale.id } : { saleId: sale.id };
+    expect(await allowed({ ...named, amount: 0, allowance: 300 }, bill)).toHaveLength(1);
+  }
 });
 
-test('a choice of the menu takes off what the menu says', async () => {
+test('what is cut costs so much a metre, and a month at the gym is no work with a price of its own', async () => {
+  const goods = { selling_price: 500 };
+  const sheet = await add(owner, 'korvel_products', {
+    name: 'Sheet',
+    unit: 'pcs',
+    tracks_meters: true,
+    ...goods,
+  });
+  const month = await add(owner, 'korvel_products', {
+    name: 'Gym',
+    unit: 'month',
+    item_kind: 'service',
+    ...goods,
+  });
+  const cut = (total: number) =>
+    saleOf(owner, total, { items: [lineOf(sheet, total, { qty: 2, roofing: { lengthMeters: 3 } })] });
+  expect(await doubtsAbout(cut(3000), saleOf(owner, 500, { items: [lineOf(month, 500)] }))).toEqual([]);
+  expect(await doubtsAbout(cut(500))).toEqual(['discount 2499.99']);
+  expect(await doubtsAbout(saleOf(owner, 1, { items: [lineOf(month, 1)] }))).toEqual(['discount 498.99']);
+});
+
+test('a choice of the menu takes off what the menu says, once', async () => {
   const meal = await add(owner, 'korvel_products', {
     name: 'Meal',
     unit: 'pcs',
@@ -300,12 +478,14 @@ test('a choice of the menu takes off what the menu says', async () => {
   });
   const options = [{ id: 'no-rice', name: 'No rice', priceDelta: -20 }];
   await add(owner, 'korvel_modifier_groups', { record: { name: 'Rice', options } });
-  const without = (priceDelta: number) => {
-    const modifiers = [{ id: 'no-rice', name: 'No rice', priceDelta }];
-    return saleOf(owner, 9000 + priceDelta, { items: [lineOf(meal, 9000 + priceDelta, { modifiers })] });
+  const without = (priceDelta: number, times = 1) => {
+    const modifiers = Array.from({ length: times }, () => ({ id: 'no-rice', name: 'No rice', priceDelta }));
+    const total = 9000 + priceDelta * times;
+    return saleOf(owner, total, { items: [lineOf(meal, total, { modifiers })] });
   };
   expect(await doubtsAbout(without(-20))).toEqual([]);
   expect(await doubtsAbout(without(-8999))).toEqual(['discount 8978.99']);
+  expect(await doubtsAbout(without(-20, 400))).toEqual(['discount 7979.99']);
 });
 
 test('a gift card is spent once the sale is there, and one that had not so much is looked at', async () => {
