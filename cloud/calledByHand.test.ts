@@ -317,6 +317,8 @@ test('the PIN allows a cart so much off, however many sales pay for it, and from
   // One more piece went into the cart: nobody is asked again.
   expect(await sellFor('settle:a', 2000)).toEqual([]);
   expect(await sellFor('settle:a:1', 1800)).toEqual(['discount 1800']);
+  // No till numbers its sales like this.
+  expect(await sellFor('settle:b:01', 8999)).toEqual(['discount 8999']);
   expect(await sellFor('settle:b', 8999)).toEqual(['discount 8999']);
   const allowedDiscount = { pesos: 1800, percent: 18, cart: 'settle:c' };
   expect(await sellFor('settle:c', 1800, { allowedDiscount })).toEqual(['allowed 1800']);
