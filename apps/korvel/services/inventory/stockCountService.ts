@@ -1,3 +1,5 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { conversionBy, conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
 import {
   type StockCount,
   type StockCountItem,
@@ -104,13 +106,14 @@ async function withLate(
 /**
  * Works out what a count still changes: by how much the books were wrong when somebody counted, less what has put them right since.
  * That may be another count in which the same piece was missing, or the start of a stock that nobody had counted. Whoever has counted
- * anew since is right, and another unit says the same in other numbers. The cloud knows of counts by other devices.
+ * anew since is right, and another unit says the same in other numbers. Undefined where nothing says how many: eight sacks are no eight
+ * kilos, and the goods have to be counted again. The cloud knows of counts by other devices.
  */
 async function leftToBook(
   scope: BranchScope,
   lines: readonly StockCountItem[],
   together: Together,
-): Promise<(line: StockCountItem) => number> {
+): Promise<(line: StockCountItem) => Promise<number | undefined>> {
   const first = lines.map(({ countedAt }) => countedAt).sort()[0] ?? '';
   const query = {
     where: "type IN ('stock_count', 'adjustment') AND created_at > ?",
@@ -127,7 +130,9 @@ async function leftToBook(
   const uncounted = new Map(
     levels.filter((level) => !isStockKnown(level)).map((level) => [inventoryKey(level), level.quantity]),
   );
-  return (line) => {
+  const ids = [...new Set(lines.map(({ productId }) => productId))];
+  const unitsNow = new Map((await products.getMany(scope, ids, together)).map(({ id, unit }) => [id, unit]));
+  return async (line) => {
     const { countedAt, actualStock, systemStock, soldUncounted = systemStock } = line;
     const since = (corrections.get(inventoryKey(line)) ?? []).filter(
       ({ createdAt }) => createdAt > countedAt,
@@ -141,8 +146,15 @@ async function leftToBook(
         unitFactor === undefined ? rest - quantityDelta : rest * unitFactor,
       actualStock - soldUncounted,
     );
+    // Where there was no stock, another unit has moved none.
+    const unit = since.reduce((known, moved) => (moved.unitFactor && moved.unit) || known, line.unit);
+    const conversion =
+      unit === (unitsNow.get(line.productId) ?? unit)
+        ? conversionBy(1)
+        : await conversionTo(scope, line, { unit }, together);
+    if (!conversion) return undefined;
     // Goods that nobody has counted to this day begin with none.
-    return roundQuantity(left + (uncounted.get(inventoryKey(line)) ?? 0));
+    return roundQuantity(conversion.quantity(left) + (uncounted.get(inventoryKey(line)) ?? 0));
   };
 }
 
@@ -272,26 +284,26 @@ export const stockCountService = {
       // The lines include what was found as the books have it: a till that is away may have sold some of it.
       const lines = await stockCountItems.find(scope, { where: 'count_id = ?', params: [id] }, together);
       const leftOf = await leftToBook(scope, lines, together);
-      const moved = await recordStock(
-        lines.map((line): MovementInput => {
-          const difference = leftOf(line);
-          return {
-            businessId: line.businessId,
-            branchId: line.branchId,
-            productId: line.productId,
-            variantId: line.variantId,
-            type: 'stock_count',
-            quantityDelta: difference,
-            reason: [`${before.countNumber} approved`, line.reason].filter(Boolean).join(' · '),
-            createdBy: userId,
-            sourceId: `stock-count:${id}:${line.id}`,
-            // The count is in the unit of then, as the cloud takes it.
-            counted: line.actualStock,
-            countedAt: line.countedAt,
-          };
-        }),
-        together,
-      );
+      const differences: MovementInput[] = [];
+      for (const line of lines) {
+        const quantityDelta = await leftOf(line);
+        if (quantityDelta === undefined) continue;
+        differences.push({
+          businessId: line.businessId,
+          branchId: line.branchId,
+          productId: line.productId,
+          variantId: line.variantId,
+          type: 'stock_count',
+          quantityDelta,
+          reason: [`${before.countNumber} approved`, line.reason].filter(Boolean).join(' · '),
+          createdBy: userId,
+          sourceId: `stock-count:${id}:${line.id}`,
+          // The count is in the unit of then, as the cloud takes it.
+          counted: line.actualStock,
+          countedAt: line.countedAt,
+        });
+      }
+      const moved = await recordStock(differences, together);
       const approved: StockCount = {
         ...before,
         status: 'approved',
