@@ -16,10 +16,17 @@ export interface Conversion {
   price(price: number): number;
 }
 
+/** What had six decimals has fewer that count once it is many times as much: a 24th of 5, times 24, is 5 again. */
+function timesOf(amount: number, factor: number): number {
+  const decimals = Math.floor(6 - Math.log10(Math.max(1, factor)) + 1e-9);
+  const scale = 10 ** Math.max(0, decimals);
+  return roundQuantity(Math.round(amount * factor * scale) / scale);
+}
+
 export const conversionBy = (factor: number): Conversion => ({
   factor,
-  quantity: (quantity) => roundQuantity(quantity * factor),
-  price: (price) => roundQuantity(price / factor),
+  quantity: (quantity) => timesOf(quantity, factor),
+  price: (price) => timesOf(price, 1 / factor),
 });
 
 /**

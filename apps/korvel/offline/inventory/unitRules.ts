@@ -62,7 +62,7 @@ export interface UnitConversion extends UnitFact {
   precision?: number;
 }
 
-const BY_ITEM: ReadonlySet<UnitDimension> = new Set(['weight', 'volume', 'count']);
+const BY_DENSITY: ReadonlySet<UnitDimension> = new Set(['weight', 'volume']);
 
 export function validateUnitConversion(conversion: UnitConversion): {
   dimensionalType: UnitDimension;
@@ -75,11 +75,14 @@ export function validateUnitConversion(conversion: UnitConversion): {
   const source = getUnitRule(fromUnit);
   const target = dimensionForCanonicalUnit(toUnit);
   const declared = conversion.dimensionalType ?? source?.dimension ?? target;
-  // How much a piece weighs, only that item knows.
-  const isOfItem = (from: UnitDimension) =>
-    Boolean(conversion.itemId) &&
-    [from, target].every((dimension) => BY_ITEM.has(dimension)) &&
-    (from === 'count' || target === 'count' || conversion.densityConversion === true);
+  // How much a piece weighs, or how long it is, only that item knows.
+  const isOfItem = (from: UnitDimension) => {
+    const measures = [from, target].filter((dimension) => dimension !== 'count');
+    const isOfPieces = measures.length < 2 && !measures.includes('time');
+    const isByDensity =
+      conversion.densityConversion === true && measures.every((dimension) => BY_DENSITY.has(dimension));
+    return Boolean(conversion.itemId) && (isOfPieces || isByDensity);
+  };
   if (declared !== target && !isOfItem(declared)) {
     throw new Error(
       `Invalid ${declared}-to-${target} conversion. Weight/volume conversions require an item-specific density rule.`,

@@ -1,4 +1,5 @@
 import type { CatalogProduct, PricedGoods } from '@/apps/korvel/offline/catalog/types';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/values/money';
 
@@ -17,7 +18,9 @@ function normalizeWholeMarkup(markup: number): number {
 
 export function calculateSellingPrice(cost: number, markupPercent: number): number {
   requireAmount(cost, 'Cost');
-  return roundMoney(cost + (cost * normalizeWholeMarkup(markupPercent)) / 100);
+  const price = cost + (cost * normalizeWholeMarkup(markupPercent)) / 100;
+  // A centavo is much for a gram: at ₱0.0044, it would be given away.
+  return price < 1 ? roundQuantity(price) : roundMoney(price);
 }
 
 export function calculateEquivalentMarkup(cost: number, sellingPrice: number): number | null {

@@ -1,5 +1,6 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
+import { conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { levelsOf, recordStock, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
@@ -124,12 +125,67 @@ test.each<[string, number, number, (product: CatalogProduct) => Promise<unknown>
   },
 );
 
-test('a price that follows from the cost goes on to do so in another unit', async () => {
-  const marked = { pricingMode: 'cost_plus_markup', markupPercent: 10, costPrice: 47 } as const;
-  const product = await add('kg', marked);
-  await bulkUpdateProducts(scope, [product.id], { unit: 'g' });
-  const expected = { sellingPrice: 0.0517, costPrice: 0.047, pricingMode: 'cost_plus_markup' };
+test.each<[string, (product: CatalogProduct) => Promise<unknown>]>([
+  [
+    '“Change”, and costs more later',
+    async ({ id }) => [
+      await bulkUpdateProducts(scope, [id], { unit: 'g' }),
+      await bulkUpdateProducts(scope, [id], { costPrice: 0.0045 }),
+    ],
+  ],
+  ['a file with another cost', ({ sku }) => importFile(`product,sku,unit,cost\nRice,${sku},g,0.0045`)],
+])('a price that follows from the cost goes on to do so in grams by %s', async (sku, toGrams) => {
+  const marked = { pricingMode: 'cost_plus_markup', markupPercent: 10, costPrice: 4 } as const;
+  const product = await add('kg', { ...marked, sku });
+  await toGrams(product);
+  const expected = { sellingPrice: 0.00495, costPrice: 0.0045, pricingMode: 'cost_plus_markup' };
   expect(await products.get(scope, product.id)).toMatchObject(expected);
+});
+
+test('a list in which somebody changed the unit alone says nothing else anew', async () => {
+  const product = await add('kg', { sku: 'LIST', costPrice: 50 });
+  const red = {
+    ...scope,
+    productId: product.id,
+    name: 'Red',
+    sku: 'LIST-RED',
+    sellingPrice: 90,
+    costPrice: 80,
+  };
+  const size = await createVariant(red);
+  await recordStock(
+    [undefined, size.id].map((variantId) => ({
+      ...scope,
+      productId: product.id,
+      variantId,
+      type: 'purchase' as const,
+      quantityDelta: 10,
+    })),
+  );
+  await importFile('product,sku,unit,price,cost,stock\nRice,LIST,g,60,50,10\nRice Red,LIST-RED,g,90,80,10');
+  const inGrams = { unit: 'g', currentStock: 10_000 };
+  const rows = await Promise.all([product.id, size.id].map((id) => inventoryRepository.get(scope, id)));
+  expect(rows).toMatchObject([
+    { ...inGrams, sellingPrice: 0.06, costPrice: 0.05 },
+    { ...inGrams, sellingPrice: 0.09, costPrice: 0.08 },
+  ]);
+});
+
+test.each([
+  ['pcs', 'box', { purchasePackName: 'box', purchasePackQuantity: 24, purchasePackCost: 100 }],
+  ['kg', 'sack', { purchasePackName: 'sack', purchasePackQuantity: 25, purchasePackCost: 1000 }],
+  ['pcs', 'm', { tracksMeters: true, metersPerUnit: 6 }],
+])('from %s to %s and back, all is as it was', async (unit, other, more) => {
+  const product = await add(unit, { ...more, sellingPrice: 9.99 });
+  await recordStock([
+    { ...scope, productId: product.id, type: 'purchase', quantityDelta: 5, unitCost: 4.17 },
+  ]);
+  await bulkUpdateProducts(scope, [product.id], { unit: other });
+  // A recipe goes on in the first unit.
+  expect(await conversionTo(scope, { productId: product.id }, { unit })).toBeDefined();
+  await bulkUpdateProducts(scope, [product.id], { unit });
+  expect(await products.get(scope, product.id)).toMatchObject({ ...more, unit, sellingPrice: 9.99 });
+  expect(await stockOf(product.id)).toEqual([5, 4.17]);
 });
 
 test('a size keeps its cost where there was nothing to count the new unit by', async () => {

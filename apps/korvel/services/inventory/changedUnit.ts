@@ -7,18 +7,22 @@ import {
   stockIn,
 } from '@/apps/korvel/offline/inventory/conversionTo';
 import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
+import { unitConversions } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { type StockItem, summedLevels } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/types';
+import { getUnitRule } from '@/apps/korvel/offline/inventory/unitRules';
 import { unitFactsOf, unitsIn } from '@/apps/korvel/offline/inventory/units';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type ProductPatch, updateVariant } from '@/apps/korvel/services/catalog/goodsWrites';
+import { withPriceFromCost } from '@/apps/korvel/services/catalog/markupPricing';
 import type { ProductEditorValue } from '@/apps/korvel/services/catalog/productEditorValue';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
+import { saveUnitConversion } from './recipes/recipeService';
 
 type Change = Pick<MovementInput, 'unit' | 'unitBefore' | 'unitFactor'>;
 type InUnit = Pick<MovementInput, 'unitCost' | 'peak' | 'lots'>;
@@ -86,6 +90,51 @@ async function convertAlerts(
   );
 }
 
+/** Whether neither unit is a piece or a pack: what a meter weighs is nothing that could be kept. */
+const isMeasure = (...units: string[]) =>
+  units.every((unit) => (getUnitRule(unit)?.dimension ?? 'count') !== 'count');
+
+/**
+ * Keeps what the goods have said by their pack and no longer do: a box that is the unit itself by now holds 24 pieces all the same, for
+ * recipes, other branches and the way back. Once a pack says it again, that alone does: somebody may type another.
+ */
+async function keepUnitsKnown(
+  before: CatalogProduct,
+  after: CatalogProduct,
+  { factor }: Conversion,
+  together: Together,
+): Promise<void> {
+  const { businessId, id: itemId } = before;
+  const says = (goods: CatalogProduct) =>
+    unitsIn(before.unit, after.unit, unitFactsOf(goods, [], [])) !== undefined;
+  if (says(after)) {
+    const kept = await unitConversions.find(
+      { businessId },
+      { where: 'item = ?', params: [itemId] },
+      together,
+    );
+    const repeated = kept.filter(
+      ({ fromUnit, toUnit, multiplier, active }) =>
+        active !== false && unitsIn(fromUnit, toUnit, unitFactsOf(after, [], [])) === multiplier,
+    );
+    await unitConversions.save(
+      repeated.map((conversion) => ({ ...conversion, active: false })),
+      together,
+    );
+  } else if (says(before) && !isMeasure(before.unit, after.unit)) {
+    // Of a unit that everybody knows, the other is so many.
+    const [fromUnit, measure, multiplier] = getUnitRule(after.unit)
+      ? [before.unit, after.unit, factor]
+      : [after.unit, before.unit, 1 / factor];
+    const { canonicalUnit: toUnit, multiplier: inMeasure } = getUnitRule(measure) ?? {
+      canonicalUnit: measure,
+      multiplier: 1,
+    };
+    const inUnits = roundQuantity(multiplier * inMeasure);
+    await saveUnitConversion({ businessId, itemId, fromUnit, toUnit, multiplier: inUnits }, together);
+  }
+}
+
 export interface InNewUnit {
   movements: MovementInput[];
   /** The product's changes, with what else it says for one of its unit. */
@@ -121,7 +170,7 @@ export async function stockInNewUnit(
     : [];
   const conversions = new Map<string, Conversion>();
   for (const item of items) {
-    const factor = unitsIn(from, to, stock(item).facts) ?? unitsIn(from, to, pack);
+    const factor = unitsIn(from, to, pack) ?? unitsIn(from, to, stock(item).facts);
     if (factor !== undefined) conversions.set(idOf(item), conversionBy(factor));
   }
 
@@ -170,5 +219,9 @@ export async function stockInNewUnit(
     const own = anew(size);
     if (Object.keys(own).length > 0) await updateVariant(product, size.id, own, together);
   }
-  return { movements, patch: { ...anew(product), ...patch } };
+  const own = conversions.get(product.id);
+  if (own) await keepUnitsKnown(product, { ...product, ...anew(product), ...patch, unit: to }, own, together);
+  const inUnit = { ...product, ...anew(product) };
+  const { sellingPrice, pricingMode } = withPriceFromCost(inUnit, { ...inUnit, ...patch });
+  return { movements, patch: { ...anew(product), ...patch, sellingPrice, pricingMode } };
 }

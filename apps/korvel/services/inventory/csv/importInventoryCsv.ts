@@ -90,6 +90,23 @@ function changesOf(
     : { ...changes, wholesaleTiers: undefined };
 }
 
+const PER_UNIT = [
+  ...(['sellingPrice', 'dealerPrice', 'wholesalePrice', 'wholesaleMinQuantity', 'costPrice'] as const),
+  ...(['purchaseUnitCost', 'purchasePackQuantity', 'metersPerUnit'] as const),
+];
+
+/**
+ * Answers what a line says of goods as the check has found them. Where somebody has changed the unit alone in a list that the app had
+ * written, the old prices beside it are not meant for the new one.
+ */
+function saidForUnit(line: InventoryCsvRow, found: Match | undefined): InventoryCsvRow {
+  if (!found || !line.fields.unit || line.fields.unit === found.product.unit) return line;
+  const shown = toCatalogItem(found.product, found.variant, undefined);
+  const fields = { ...line.fields };
+  for (const field of PER_UNIT) if (fields[field] === shown[field]) delete fields[field];
+  return { ...line, fields };
+}
+
 /** The line of a size, said in the unit of its product: a list may have another one for it. */
 async function inUnitOf(
   { unit, ...scope }: CatalogProduct,
@@ -209,7 +226,8 @@ async function importRows(
     const { fields, category, productName } = line;
     const categoryId = category && categories.get(category.toLowerCase());
     const current = match && (now.get(match.product.id) ?? match.product);
-    const told = current && changesOf(line, current);
+    const told =
+      current && saidForUnit({ ...line, fields: changesOf(line, current) }, matches.get(row)).fields;
     const inUnit = current && told && (await stockInNewUnit(current, told, row.stock, together));
     recounted.push(...(inUnit?.movements ?? []));
     const product: CatalogProduct = current
@@ -242,7 +260,8 @@ async function importRows(
     if (!match || !variant) continue;
     const product = now.get(match.product.id) ?? match.product;
     const item = { productId: product.id, variantId: variant.id };
-    const line = await inUnitOf(product, item, withoutKept(row, match.keeps), together);
+    const told = saidForUnit(withoutKept(row, match.keeps), matches.get(row));
+    const line = await inUnitOf(product, item, told, together);
     sizes.set(variant.id, sizeAfter(line, variant, product));
     stocks.set(row, line.stock);
     itemOf.set(row, item);
@@ -274,12 +293,20 @@ async function importRows(
     together,
   );
 
+  // So is a stock that a line only repeats beside another unit.
+  const inNewUnit = new Set(recounted.flatMap((moved) => (moved.unitFactor ? inventoryKey(moved) : [])));
+  const asBefore = new Map(
+    (await levelsOf(scope, [...itemOf.values()], together)).flatMap((level) =>
+      inNewUnit.has(inventoryKey(level)) ? [[inventoryKey(level), level.quantity]] : [],
+    ),
+  );
   await recordStock(recounted, together);
   const counted = new Map(
     rows.flatMap((row) => {
       const item = itemOf.get(row);
       const stock = stocks.get(row);
-      const isLeft = stock === undefined || (leavesStock && matched.has(row));
+      const isRepeated = item !== undefined && asBefore.get(inventoryKey(item)) === row.stock;
+      const isLeft = stock === undefined || isRepeated || (leavesStock && matched.has(row));
       const product = item && (now.get(item.productId) ?? matched.get(row)?.product);
       const isNone = countsZeros === true && product !== undefined && isCounted(product);
       return isLeft || !item ? [] : [[inventoryKey(item), { item, stock, isNone }]];
