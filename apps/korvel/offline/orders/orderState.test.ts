@@ -230,6 +230,21 @@ test.each<[string, Partial<OrderLine>, number]>([
   },
 );
 
+test('what was changed apart from a sale is owed by nobody once it was called off or changed again', () => {
+  const known = { lines: [dish('cake', 450), dish('tea', 50)] };
+  const sale = [{ payments: [cash('s1', 450, { lineIds: ['cake'] })] }];
+  const some = (id: string, quantity: number) => ({
+    lines: [dish(id, 450, { place: 'cake', catalogItemId: 'cake', quantity })],
+  });
+  const calledOff = apart(known, sale, [some('two', 2), { changes: [mark(['cake'], { cancelled: true })] }]);
+  expect(readOrder(calledOff)).toMatchObject({ total: 50, balance: -400 });
+
+  const changedTwice = apart(known, sale, [some('two', 2)], [some('three', 3)]);
+  const { total } = readOrder(changedTwice);
+  const goneOnWith = addItems(changedTwice, { changes: besideCharged(changedTwice) }, 'counter');
+  expect(readOrder(goneOnWith).total).toBe(total);
+});
+
 test('a bag that is paid and fetched while another device calls it off is sold, until its sale is voided', () => {
   const start = { lines: [dish('a')], changes: [{ set: { stage: 'ready' } }] };
   const bag = addItems({ ...bill, kind: 'laundry' }, start, 'counter');

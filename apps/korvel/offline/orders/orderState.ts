@@ -73,6 +73,8 @@ export interface OrderState extends SaleTotals {
   givenBack: number;
   /** Below zero: two tills took the same money, or what was paid for is not wanted any more. */
   balance: number;
+  /** The money that has to go back: of a part that was paid with a discount, less than it has taken off the bill. */
+  overpaid: number;
   isCancelled: boolean;
   /** Everything has left over the counter. */
   isHandedOver: boolean;
@@ -338,7 +340,15 @@ function linesOf(order: Order, issues: IssueState | undefined, startAt: string |
     if (typeof set.beside === 'number') for (const id of of) beside.set(id, set.beside);
   }
   const placeOf = ({ id, place = id }: OrderLine) => (beside.has(id) ? id : place);
-  const last = new Map(lines.map((line) => [placeOf(line), line]));
+  // What somebody else had made of the line before that was replaced, and stays so: no later reading adds it.
+  const onReceipts = new Set(beside.size > 0 ? order.payments.flatMap(({ lineIds = [] }) => lineIds) : []);
+  const isOutdated = ({ id, place }: OrderLine, index: number) =>
+    place !== undefined &&
+    !beside.has(id) &&
+    !onReceipts.has(id) &&
+    lines.some((each, later) => later > index && each.place === place && beside.has(each.id));
+  const current = beside.size > 0 ? lines.filter((line, index) => !isOutdated(line, index)) : lines;
+  const last = new Map(current.map((line) => [placeOf(line), line]));
   // Goods that have left belong to the line as it was then, and are owed as such: somebody who changed it
   // apart from that did not know.
   const left = new Set(issues ? [] : order.releases.flatMap(({ quantities }) => Object.keys(quantities)));
@@ -358,6 +368,8 @@ function linesOf(order: Order, issues: IssueState | undefined, startAt: string |
     const place = placeOf(line);
     const now = taken.has(line.id) ? last.get(place) : undefined;
     if (!now || now === line || sends.has(now.id)) continue;
+    // Called off by somebody who saw one line: what is more of it goes, too.
+    if ((marks.get(place) ?? []).some((change) => change.set.cancelled && !change.with)) continue;
     const isSame = (each: OrderLine) =>
       each.catalogItemId === line.catalogItemId && each.variantId === line.variantId;
     const others = lines.filter((each) => each.place === place && beside.has(each.id) && isSame(each));
@@ -483,6 +495,19 @@ const sumsOfPaper = ({ quotation: { totals, taxMode, taxRate } }: Paper) => ({
   taxInclusive: taxMode !== 'vat_exclusive',
 });
 
+/**
+ * How much money stands for a peso of the bill that goes back to guests who have paid parts of it. Where one of them had no discount, it
+ * is a whole one.
+ */
+function moneyPerPeso(order: Order): number {
+  const rates = standingPayments(order).flatMap(({ id, amount, lineIds, allowance = 0 }) => {
+    const back = sumOf(order.payments, (each) => (each.of === id ? each.amount : 0));
+    if (amount + back <= CENTAVO_TOLERANCE) return [];
+    return lineIds ? 1 : amount / (amount + allowance);
+  });
+  return rates.length > 0 ? Math.max(...rates) : 1;
+}
+
 /** How much was paid of an order as its ledger has it, each entry by itself. */
 const bookedOf = (order: Order): number =>
   roundMoney(sumOf(order.payments, (payment) => payment.amount + allowanceOf(payment)) - lostOf(order));
@@ -565,10 +590,11 @@ function read(stored: Order): OrderState {
     paidAhead: roundMoney(paid - spent - (gone.size > 0 ? 0 : Math.max(0, -balance))),
     givenBack: roundMoney(
       sumOf(order.payments, (payment) =>
-        payments.some(({ id }) => id === payment.of) ? allowed(payment) : 0,
+        payments.some(({ id }) => id === payment.of) ? Math.max(0, allowed(payment)) : 0,
       ),
     ),
     balance,
+    overpaid: Math.max(0, roundMoney(-balance * (isCancelled || isOnAccount ? 1 : moneyPerPeso(order)))),
     isCancelled,
     isHandedOver,
     isServed: order.kind === 'catering' ? details.stage === 'completed' : isReceived,

@@ -43,7 +43,8 @@ const isStage = (stage: string | undefined): stage is LaundryStage =>
   LAUNDRY_STAGES.some((each) => each === stage);
 
 export function laundryTicketOf(order: Order): LaundryTicket {
-  const { details, standing, lines, total, paid, balance, isCancelled, isHandedOver } = readOrder(order);
+  const { details, standing, lines, total, paid, balance, overpaid, isCancelled, isHandedOver } =
+    readOrder(order);
   const { number, customerName = '', readyAt = order.createdAt, stage, orderType } = details;
   const newest = [...order.changes].reverse();
   const called = lines.filter(({ line, isReplaced }) => !line.charge && !isReplaced);
@@ -70,7 +71,7 @@ export function laundryTicketOf(order: Order): LaundryTicket {
     total,
     amountPaid: paid,
     balanceDue: Math.max(0, balance),
-    overpaid: Math.max(0, -balance),
+    overpaid,
     incidents: newest.flatMap(({ id, at, set }) => (set.incident ? { ...set.incident, id, at } : [])),
     notices: newest.flatMap(({ id, at, set }) => (set.notice ? { id, at, message: set.notice.message } : [])),
     payments: receivedPayments(order),

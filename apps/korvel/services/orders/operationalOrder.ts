@@ -9,7 +9,6 @@ import type { Order, OrderDetails, OrderLine } from '@/apps/korvel/offline/order
 import type { CheckoutCharge } from '@/apps/korvel/offline/pos/types';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { SaleRules } from '@/apps/korvel/offline/workspace/taxRules';
-import { roundMoney } from '@/platform/values/money';
 
 export type LineStatus = 'draft' | 'sent' | 'preparing' | 'ready' | 'served' | 'cancelled';
 export type ServingStatus = 'not_sent' | 'queued' | 'preparing' | 'ready' | 'served' | 'cancelled';
@@ -156,7 +155,7 @@ export function operationalOrderOf(order: Order): OperationalOrder {
     paidAhead: state.paidAhead,
     guestsLeft: details.guestCount && Math.max(1, details.guestCount - parts.length),
     balanceDue: Math.max(0, state.balance),
-    overpaid: Math.max(0, roundMoney(-state.balance)),
+    overpaid: state.overpaid,
     agreedRules: IN_WRITING.has(order.kind) ? rules : undefined,
     sourceAdvanceOrderId: order.kind === 'advance' ? id : undefined,
     settlementIdempotencyKey: settlementKeyOf(order),

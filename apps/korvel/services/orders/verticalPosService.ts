@@ -381,8 +381,13 @@ export const verticalPosService = {
         ref,
         (order) => {
           const { id, amount, transactionId: of } = ref.refund;
-          const deposit = { id, of, amount: -amount, tenders: [] };
-          return { payments: [ref.isDeposit ? deposit : backOfRefund(order, ref.sale, ref.refund)] };
+          if (!ref.isDeposit) return { payments: [backOfRefund(order, ref.sale, ref.refund)] };
+          // With money that was too much goes the discount that it was paid with, and nothing that would be owed again.
+          const paid = order.payments.find((payment) => payment.id === of);
+          const discount = paid?.allowance && !paid.lineIds ? (amount * paid.allowance) / paid.amount : 0;
+          const tooMuch = Math.max(0, -readOrder(order).balance - amount);
+          const allowance = -roundMoney(Math.min(discount, tooMuch)) || undefined;
+          return { payments: [{ id, of, amount: -amount, allowance, tenders: [] }] };
         },
         together,
       ),

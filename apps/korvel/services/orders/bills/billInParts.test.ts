@@ -1,4 +1,6 @@
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { findOrder } from '@/apps/korvel/services/orders/changeOrder';
+import { billPaperOf } from '@/apps/korvel/services/orders/papers/billPaper';
 import { reviseOrder, toRevise } from '@/apps/korvel/services/orders/reviseOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -177,6 +179,30 @@ test('what guests have paid for a dish that is sold out goes back, and is owed b
       overpaid: 0,
     });
   }
+});
+
+test('of a part that a senior has paid, what is too much goes back in money, and their discount with it', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner', businessVertical: 'resto' });
+  const table = createPosCart(branch.businessId);
+  table.addProduct({ id: 'lechon', productId: 'lechon', name: 'Lechon', price: 130, ...fixed });
+  table.addProduct({ id: 'menudo', productId: 'menudo', name: 'Menudo', price: 80, ...fixed });
+  const bill = await saveOpenBill(table, place, { sends: true });
+  const ref = { ...branch, orderId: bill?.id ?? '' };
+  const discount = { type: 'senior' as const, rate: 20, idNumber: 'SC-1' };
+  const receipt = await payPart(ref, { share: 105, discount, key: 'senior', payment: cash(84) }, place);
+  const lineId = bill?.lines[0]?.id ?? '';
+  const changed = await verticalPosService.cancelOrderLine({ ...ref, lineId, reason: 'Sold out' });
+  // A menudo costs a senior 64.
+  expect(changed).toMatchObject({ total: 80, overpaid: 20 });
+  const paper = async () => {
+    const raw = await findOrder(ref);
+    return raw && billPaperOf({ raw });
+  };
+  expect(await paper()).toMatchObject({ total: 64, paid: 84 });
+  const goods = { quantities: {}, amount: 20, reason: 'Sold out', restock: false };
+  await returnGoods(receipt, goods, approvedBy('Nena'));
+  expect(await verticalPosService.getOrder(ref)).toMatchObject({ isOpen: false, balanceDue: 0, overpaid: 0 });
+  expect(await paper()).toMatchObject({ total: 64, paid: 64 });
 });
 
 test('a cart that has yet to hear that the kitchen makes one more of a dish may not pay without it', async () => {

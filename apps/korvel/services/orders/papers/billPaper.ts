@@ -1,4 +1,4 @@
-import { standingPayments } from '@/apps/korvel/offline/orders/orderState';
+import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { receivedPayments } from '@/apps/korvel/services/orders/orderPayments';
 import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
@@ -21,7 +21,14 @@ export function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
   const order = operationalOrderOf(raw);
   const fees = order.additionalCharges.map(({ label, amount }) => [label, amount] as const);
   // The guests' own discounts, of a senior who paid their part: they are no money that came in.
-  const letOff = roundMoney(standingPayments(raw).reduce((sum, { allowance = 0 }) => sum + allowance, 0));
+  const standing = standingPayments(raw);
+  const refunds = raw.payments.filter(({ of }) => standing.some(({ id }) => id === of));
+  const letOff =
+    standing.reduce((sum, { allowance = 0 }) => sum + allowance, 0) +
+    refunds.reduce((sum, { allowance = 0 }) => sum + Math.min(0, allowance), 0);
+  const { balance, overpaid } = readOrder(raw);
+  // Of what was paid too much, the discount is on nothing that they get.
+  const discount = letOff - (Math.max(0, -balance) - overpaid);
   const added =
     order.total - order.subtotal + order.discountTotal - fees.reduce((sum, [, fee]) => sum + fee, 0);
   return {
@@ -60,8 +67,8 @@ export function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
         ([name, amount]) => ({ name, quantity: 1, unit: '', price: amount, amount }),
       ),
     ],
-    discount: roundMoney(order.discountTotal + letOff),
-    total: roundMoney(order.total - letOff),
+    discount: roundMoney(order.discountTotal + discount),
+    total: roundMoney(order.total - discount),
     paid: roundMoney(order.amountPaid - letOff),
     balance: order.balanceDue,
     payments: receivedPayments(raw),

@@ -87,7 +87,7 @@ const PREP: Readonly<Record<ServingStatus, PrepStatus>> = {
 const advanceNumber = (number: string) => number.replace(/^(ORD|AO|ADV)-/i, 'ADV-');
 
 export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder {
-  const { details, standing, lines, total, balance, isCancelled } = readOrder(order);
+  const { details, standing, lines, total, balance, overpaid, isCancelled } = readOrder(order);
   const view = operationalOrderOf(order);
   const { orderType = 'dine_in', tableLabel, guestCount, customerName, pax = 0 } = details;
   const source = order.kind === 'advance' || order.kind === 'catering' ? order.kind : 'bill';
@@ -119,7 +119,7 @@ export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder
     prepStatus: PREP[view.servingStatus],
     amount: worth,
     balance: Math.max(0, balance),
-    overpaid: Math.max(0, -balance) > CENTAVO_TOLERANCE ? -balance : 0,
+    overpaid: overpaid > CENTAVO_TOLERANCE ? overpaid : 0,
     occurredAt: listedAtOf(order),
     status: orderStatusOf(order),
     posTerminal: terminalLabel(details.sourceDeviceLabel),
