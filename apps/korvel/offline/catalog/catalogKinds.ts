@@ -1,3 +1,5 @@
+import { conversionBy, pricesIn } from '@/apps/korvel/offline/inventory/pricesInUnit';
+import { unitFactsOf, unitsIn } from '@/apps/korvel/offline/inventory/units';
 import type { Access, CloudRow } from '@/apps/korvel/offline/store/kindOptions';
 import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
@@ -101,6 +103,13 @@ export const categories = declareRecords<CatalogCategory>({
   },
 });
 
+/** Two devices may change the price of a kilo and the unit apart: ₱90 a kilo are not ₱90 a gram. */
+function inUnitOf(product: CatalogProduct, { unit }: CatalogProduct): CatalogProduct {
+  if (product.unit === unit) return product;
+  const factor = unitsIn(product.unit, unit, unitFactsOf(product, [], []));
+  return factor === undefined ? { ...product } : pricesIn({ ...product }, conversionBy(factor));
+}
+
 export const products = declareRecords<CatalogProduct>({
   name: 'products',
   naming: {
@@ -130,6 +139,7 @@ export const products = declareRecords<CatalogProduct>({
   cloud: {
     table: 'korvel_products',
     order: 11,
+    inUnitOf,
     ...cloudForm([
       ...priceColumns,
       'category_id',

@@ -1,5 +1,6 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import { conversionTo, pricesIn } from './conversionTo';
+import { conversionTo } from './conversionTo';
+import { pricesIn } from './pricesInUnit';
 
 const branch = { businessId: 'shop', branchId: 'annex' };
 async function add(id: string, unit: string): Promise<string> {

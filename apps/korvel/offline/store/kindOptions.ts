@@ -75,6 +75,8 @@ export interface CloudTable<R> {
   afterGoingBack?(branch: BranchScope, together: Together): Promise<unknown>;
   /** Makes one record of the device's copy and the cloud's. Absent: they are merged field by field. */
   resolve?(mine: R, theirs: R, isWaiting: boolean): R;
+  /** For numbers that are said for one of a unit: answers the record with those of `other`'s unit. */
+  inUnitOf?(record: R, other: R): R;
 }
 
 /** Any one of these rights is enough; none: nobody may, except by a procedure that asks for itself. */

@@ -1,7 +1,8 @@
 import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { findSameItem } from '@/apps/korvel/offline/catalog/sameItem';
 import type { CatalogItem, PricedGoods } from '@/apps/korvel/offline/catalog/types';
-import { conversionTo, pricesIn } from '@/apps/korvel/offline/inventory/conversionTo';
+import { conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
+import { pricesIn } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -7,13 +7,15 @@ import { seeded } from '@/apps/korvel/testing/schedule';
 type Own = typeof import('@/apps/korvel/offline/catalog/catalogKinds') &
   typeof import('@/apps/korvel/offline/catalog/sameItem') &
   typeof import('@/apps/korvel/offline/catalog/catalogSearch') &
-  typeof import('@/apps/korvel/offline/inventory/conversionTo');
+  typeof import('@/apps/korvel/offline/inventory/conversionTo') &
+  typeof import('@/apps/korvel/offline/inventory/pricesInUnit');
 
 const load = (): Own => ({
   ...require('@/apps/korvel/offline/catalog/catalogKinds'),
   ...require('@/apps/korvel/offline/catalog/sameItem'),
   ...require('@/apps/korvel/offline/catalog/catalogSearch'),
   ...require('@/apps/korvel/offline/inventory/conversionTo'),
+  ...require('@/apps/korvel/offline/inventory/pricesInUnit'),
 });
 
 const names = ['Kape', 'Kape Large', 'kape  large', 'Cola', 'Bigas', 'Itlog', 'Piña', 'Pina', 'Item 5'];

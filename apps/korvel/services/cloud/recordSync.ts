@@ -61,7 +61,7 @@ const isMergeable = (cell: unknown) => typeof cell === 'object' && cell !== null
 
 /** Answers what the cloud has to hear of a record: only the columns that differ from what it has. */
 function changesOf(
-  { toRow, isWhole }: CloudTable<BusinessRecord>,
+  { toRow, isWhole, inUnitOf }: CloudTable<BusinessRecord>,
   { value, base }: StoredCopy,
 ): Pick<WrittenRecord, 'changes' | 'base'> | null {
   const row = toRow(JSON.parse(value));
@@ -71,6 +71,8 @@ function changesOf(
   const changed = Object.entries(row).filter(([column, cell]) => asText(cell) !== asText(known[column]));
   if (changed.length === 0) return null;
   const merged = changed.filter(([column, cell]) => isMergeable(cell) && isMergeable(known[column]));
+  // Somebody else may have changed the unit for which a price was typed here.
+  if (inUnitOf && !changed.some(([column]) => column === 'unit')) merged.push(['unit', row.unit]);
   return {
     changes: Object.fromEntries(changed),
     ...(merged.length > 0 && { base: Object.fromEntries(merged.map(([column]) => [column, known[column]])) }),
@@ -238,7 +240,7 @@ type Row = Parameters<Kind['sync']['write']>[0][number];
 
 /** The record as it is from now on, when the cloud tells of its row; null leaves the device's copy as it is. */
 function merged(
-  { grows, cloud: { resolve, isWhole } }: SyncedKind['options'],
+  { grows, cloud: { resolve, isWhole, inUnitOf } }: SyncedKind['options'],
   row: BusinessRecord,
   copy: StoredCopy | undefined,
   isWaiting: boolean,
@@ -258,7 +260,12 @@ function merged(
   const base: BusinessRecord | undefined = copy.base ? JSON.parse(copy.base) : undefined;
   // Never with what was changed here: it would count as known to the cloud, and not go up any more.
   const theirs = over(base);
-  return { record: mergeFields(base, mine, theirs), base: JSON.stringify(theirs) };
+  const known = JSON.stringify(theirs);
+  if (!inUnitOf || !base) return { record: mergeFields(base, mine, theirs), base: known };
+  // The unit that somebody has changed holds for what the other says, too.
+  const other = inUnitOf(mine, base) === mine ? theirs : mine;
+  const [before, own, others] = [base, mine, theirs].map((record) => inUnitOf(record, other));
+  return { record: mergeFields(before, own ?? mine, others ?? theirs), base: known };
 }
 
 /** A change that was made here comes back with the next pull: the screens know it already. */

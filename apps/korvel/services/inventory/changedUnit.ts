@@ -1,12 +1,8 @@
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct, PricedGoods } from '@/apps/korvel/offline/catalog/types';
-import {
-  type Conversion,
-  conversionBy,
-  pricesAnewIn,
-  stockIn,
-} from '@/apps/korvel/offline/inventory/conversionTo';
+import { stockIn } from '@/apps/korvel/offline/inventory/conversionTo';
 import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
+import { type Conversion, conversionBy, pricesAnewIn } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import { unitConversions } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';

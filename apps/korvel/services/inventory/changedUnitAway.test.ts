@@ -212,3 +212,26 @@ test('kilos come back as so many grams, once, at the till that sold them and at 
   await stockIs('4500,4500,4500');
   await business.end();
 });
+
+test('a price that was typed for a kilo, while the office went over to grams, is none for a gram', async () => {
+  const business = await openTestBusiness({ load });
+  const { businessId, branchId } = business.session;
+  const branch = { businessId, branchId };
+  const [counter, office] = [await business.openTill(), await business.openTill()];
+  for (const { own } of [counter, office]) await own.saveVerifiedKorvelSession(business.session);
+  const id = randomUUID();
+  const priceAt = async ({ own }: TestTill<Own>) => {
+    const { unit, sellingPrice } = (await own.products.get(branch, id)) ?? {};
+    return [sellingPrice, unit].join(' ');
+  };
+  const sugar = { ...branch, name: 'Asukal', categoryId: '', unit: 'kg', sellingPrice: 80 };
+  await office.own.createProduct({ ...sugar, id });
+  await until(async () => (await priceAt(counter)) === '80 kg');
+  counter.setOnline(false);
+  await counter.own.bulkUpdateProducts(branch, [id], { sellingPrice: 90 });
+  await office.own.bulkUpdateProducts(branch, [id], { unit: 'g' });
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  counter.setOnline(true);
+  for (const till of [counter, office]) await until(async () => (await priceAt(till)) === '0.09 g');
+  await business.end();
+});

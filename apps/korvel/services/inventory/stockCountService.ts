@@ -1,5 +1,6 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import { conversionBy, conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
+import { conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
+import { conversionBy } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import {
   type StockCount,
   type StockCountItem,

@@ -1,5 +1,5 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import { conversionBy } from '@/apps/korvel/offline/inventory/conversionTo';
+import { conversionBy } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import type { StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { MovementInput } from '@/apps/korvel/offline/inventory/types';
 import { unitsIn } from '@/apps/korvel/offline/inventory/units';

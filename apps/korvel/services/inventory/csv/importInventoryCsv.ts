@@ -3,9 +3,9 @@ import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findCodeOwners, listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { type CodeKind, generateInternalBarcode } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/types';
-import { conversionBy, pricesIn } from '@/apps/korvel/offline/inventory/conversionTo';
 import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
 import { csvImports } from '@/apps/korvel/offline/inventory/csvImportRecords';
+import { conversionBy, pricesIn } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {

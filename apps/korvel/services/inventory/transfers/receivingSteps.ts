@@ -1,5 +1,6 @@
 import { findSameItem } from '@/apps/korvel/offline/catalog/sameItem';
-import { type Conversion, conversionBy, conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
+import { conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
+import { type Conversion, conversionBy } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { inventoryTransfers } from '@/apps/korvel/offline/inventory/transfers/transferRecords';

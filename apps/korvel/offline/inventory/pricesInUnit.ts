@@ -1,0 +1,76 @@
+import type { PricedGoods, WholesaleTier } from '@/apps/korvel/offline/catalog/types';
+import { roundQuantity } from './stockCounts';
+
+/** Says in one unit what was said in another: 2 l at ₱100 are 2,000 ml at ₱0.10. */
+export interface Conversion {
+  /** How many of the new unit make one of the old. */
+  factor: number;
+  quantity(quantity: number): number;
+  /** Prices are not rounded to the centavo: ₱0.115 for a milliliter would become ₱0.12. */
+  price(price: number): number;
+}
+
+/** What had six decimals has fewer that count once it is many times as much: a 24th of 5, times 24, is 5 again. */
+function timesOf(amount: number, factor: number): number {
+  const decimals = Math.floor(6 - Math.log10(Math.max(1, factor)) + 1e-9);
+  const scale = 10 ** Math.max(0, decimals);
+  return roundQuantity(Math.round(amount * factor * scale) / scale);
+}
+
+export const conversionBy = (factor: number): Conversion => ({
+  factor,
+  quantity: (quantity) => timesOf(quantity, factor),
+  price: (price) => timesOf(price, 1 / factor),
+});
+
+/**
+ * Converts a wholesale price, which is for single units or for a pack of `baseUnitQuantity`. Undefined: the
+ * pack would hold no whole number of units.
+ */
+function tierIn(tier: WholesaleTier, { factor, price }: Conversion): WholesaleTier | undefined {
+  const { baseUnitQuantity = 1, minQuantity, unitPrice } = tier;
+  if (baseUnitQuantity !== 1) {
+    const inPack = roundQuantity(baseUnitQuantity * factor);
+    return Number.isInteger(inPack) && inPack > 0 ? { ...tier, baseUnitQuantity: inPack } : undefined;
+  }
+  const { unitLabel: _, ...plain } = tier;
+  return { ...plain, minQuantity: fewestOf(minQuantity, factor), unitPrice: price(unitPrice) };
+}
+
+/** The least quantity for a price, as a whole number. */
+const fewestOf = (minimum: number, factor: number) => Math.max(1, Math.ceil(roundQuantity(minimum * factor)));
+
+/** Answers the prices, costs and packs of goods that are others in the new unit. */
+export function pricesAnewIn(goods: Partial<PricedGoods>, conversion: Conversion): Partial<PricedGoods> {
+  const { factor, price, quantity } = conversion;
+  if (factor === 1) return {};
+  const { wholesaleTiers, wholesaleMinQuantity: minimum } = goods;
+  const converted: Partial<PricedGoods> = {};
+  for (const field of [
+    'sellingPrice',
+    'wholesalePrice',
+    'dealerPrice',
+    'costPrice',
+    'purchaseUnitCost',
+  ] as const) {
+    const amount = goods[field];
+    if (amount !== undefined) converted[field] = price(amount);
+  }
+  if (goods.metersPerUnit) converted.metersPerUnit = roundQuantity(goods.metersPerUnit / factor);
+  if (goods.purchasePackQuantity) converted.purchasePackQuantity = quantity(goods.purchasePackQuantity);
+  if (minimum) converted.wholesaleMinQuantity = fewestOf(minimum, factor);
+  if (wholesaleTiers) {
+    const tiers = wholesaleTiers.flatMap((tier) => tierIn(tier, conversion) ?? []);
+    converted.wholesaleTiers = tiers.length > 0 ? tiers : undefined;
+  }
+  return converted;
+}
+
+/** Goods with all that they say of their prices, costs and packs, for one of the new unit. */
+export const pricesIn = <Goods extends Partial<PricedGoods>>(
+  goods: Goods,
+  conversion: Conversion,
+): Goods => ({
+  ...goods,
+  ...pricesAnewIn(goods, conversion),
+});
