@@ -186,3 +186,12 @@ test.each<[what: string, change: Partial<RoofingLine>, off: number]>([
   const roofing = { ...line.roofing, lengthMeters: 3, ...change };
   expect(markedDownIn(setLineRoofing([line], posCartLineKey(line), roofing, 2), {})).toBe(off);
 });
+
+test('a gram is no further kilo of rice that was parked in kilos', () => {
+  const parked = add([], { unit: 'kg', price: 50 });
+  const cart = add(parked, { unit: 'g', price: 0.05 }, true);
+  expect(cart.map(({ qty, unit, price }) => [qty, unit, price])).toEqual([
+    [1, 'kg', 50],
+    [1, 'g', 0.05],
+  ]);
+});
