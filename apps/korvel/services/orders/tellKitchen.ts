@@ -75,12 +75,24 @@ export const tellKitchen = (ref: ToSend, together?: Together): Promise<Order> =>
   });
 
 /**
- * Sends the changes of an order to a kitchen that has it, if it has to start by now. Answers why that failed:
- * the order was changed all the same.
+ * Whether the parts that guests have paid suffice for the whole bill, once something was taken off it. No sale follows by which the
+ * kitchen would get the rest, and the goods leave the stock.
+ */
+function isPaidUnsent(order: Order): boolean {
+  const { isOpen, isCancelled, standing } = readOrder(order);
+  const isWaited = standing.some(
+    ({ line, isOut }) => !isOut && (line.station || line.inventoryPolicy !== 'none'),
+  );
+  return order.kind === 'bill' && !isOpen && !isCancelled && isWaited;
+}
+
+/**
+ * Sends the changes of an order to a kitchen that has it, if it has to start by now, and what no sale will send. Answers why that
+ * failed: the order was changed all the same.
  */
 export async function tellOfChange(ref: OrderRef, order: Order): Promise<string | undefined> {
   const isDue = Date.parse(kitchenDueAtOf(order) ?? '') <= Date.now();
-  if (order.sends.length === 0 || !isDue) return undefined;
+  if (!isPaidUnsent(order) && (order.sends.length === 0 || !isDue)) return undefined;
   try {
     await tellKitchen(ref);
     return undefined;
