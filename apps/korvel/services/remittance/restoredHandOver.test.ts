@@ -90,8 +90,9 @@ test.each([{ isVoided: false }, { isVoided: true }])(
     await expect(own.returnGoods(wrong, returned, approvedBy('Nena'))).rejects.toThrow(
       'This device was restored from a backup',
     );
+    // What the device had sent itself, its void among it, it still knows.
     await expect(own.voidSale(wrong, 'Wrong', approvedBy('Nena'))).rejects.toThrow(
-      'may have paid this back already',
+      isVoided ? 'already voided' : 'may have paid this back already',
     );
     const today = { from: own.philippineBusinessDate(), until: own.philippineBusinessDate() };
     expect((await own.figuresOf(branch, today)).isPartial).toBe(true);
