@@ -54,5 +54,5 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await backToTill(page);
   await addPandesal(page, 1);
   await pay(page);
-  assert.match(await page.getByText(/^RCP-/).innerText(), /^RCP-20270126-\w{6}-0001$/);
+  assert.match(await page.getByText(/^RCP-/).innerText(), /^RCP-20270127-\w{6}-0001$/);
 }

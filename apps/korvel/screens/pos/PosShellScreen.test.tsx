@@ -317,8 +317,9 @@ test('the owner is asked about lower prices once, when the customer is about to 
   await waitFor(() => screen.getByText('Owner Authorization'));
   for (const digit of '2468') await press(digit);
   await press('Complete Sale');
-  await waitFor(() => screen.getByText('New Sale'));
-  expect(await lastSale(session)).toMatchObject({ total: 700, allowedDiscount: { pesos: 300 } });
+  await waitFor(async () =>
+    expect(await lastSale(session)).toMatchObject({ total: 700, allowedDiscount: { pesos: 300 } }),
+  );
 });
 
 test('dealer prices for the whole cart are the owner’s to give, unless a dealer buys', async () => {

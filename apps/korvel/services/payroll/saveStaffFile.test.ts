@@ -2,6 +2,7 @@ import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { hrService } from '@/apps/korvel/services/employees/hrService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { deductionSchedules } from './deductionSchedules';
 import { parsePayrollEmployeeCsv } from './employeeFile';
 import { importEmployees } from './importEmployees';
@@ -46,7 +47,7 @@ test('whoever was entered by name alone is paid by a list, less what the list ha
       `full_name,base_rate,salary_type,pay_schedule,government_deductions\nBen Lim,${salary},fixed_salary,monthly,yes`,
     ).rows;
   expect(await importEmployees(branch, list(12_000))).toMatchObject({ updated: 1, issues: [] });
-  const run = await payRunService.list([branch], payWindowOn('2027-03-31', 'monthly'));
+  const run = await payRunService.list([branch], payWindowOn(philippineBusinessDate(), 'monthly'));
   expect(run.rows.map(({ employee }) => employee.fullName)).toContain('Ben Lim');
   expect(run.withoutPay.map(({ fullName }) => fullName)).not.toContain('Ben Lim');
   expect(await sssOf(ben)).toBe(600);

@@ -6,6 +6,7 @@ import { changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrde
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
+import { setClock } from '@/apps/korvel/testing/clock';
 import { rowOfOrder } from './orderRow';
 import { editRows, voidRows } from './rowActs';
 
@@ -39,6 +40,7 @@ test.each([
   ['advance', { readyAt: '2026-12-21T10:00:00+08:00', kitchenPrepAt: '2026-12-21T09:00:00+08:00' }],
   ['catering', { eventDate: '2026-12-21', kitchenPrepAt: '2026-12-20T18:00:00+08:00' }],
 ] as const)('the kitchen starts with the new day of what is moved with others: %s', async (kind, details) => {
+  setClock('2026-12-19T10:00:00+08:00');
   await enterWorkplace({ userId: 'ana', ...branch, role: 'owner' });
   const order = await openOrder({ ...branch, kind, vertical: 'resto', number: 'ADV-1' }, () => ({
     lines: [{ ...goods, station: 'kitchen', inventoryPolicy: 'none' }],
