@@ -307,6 +307,8 @@ test('the owner is asked about lower prices once, when the customer is about to 
   await press('New Sale');
   expect(await lastSale(session)).not.toHaveProperty('allowedDiscount');
   await act(async () => setVoidPin('2468', session));
+  // Of two sales in one millisecond, either may be the last.
+  await act(() => jest.advanceTimersByTimeAsync(1000));
   await bargain('800', '700');
   expect(screen.queryByText('Owner Authorization')).toBeNull();
   await press('Charge ₱700.00');
