@@ -4,7 +4,8 @@ import { isClockDoubtful } from '@/apps/korvel/offline/store/believedClock';
 import { measurePerf } from '@/platform/app/perf';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { secureStore } from '@/platform/storage/secureStore';
-import { isKorvelRole } from './roles';
+import { noteOwner } from './deviceAccounts';
+import { isKorvelRole, ownsBusiness } from './roles';
 import { clearKorvelSessionMemory } from './sessionMemory';
 
 const RECORD_KEY = 'korvel.session.verified.v1';
@@ -116,6 +117,7 @@ export async function saveVerifiedKorvelSession(
     ...term,
   };
   await writeRecord(record);
+  if (ownsBusiness(role) && !record.atMost) await noteOwner(record);
   await beginSitting(record);
   await clearExplicitKorvelLogout();
 }

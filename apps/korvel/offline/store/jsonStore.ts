@@ -43,7 +43,7 @@ export interface JsonStoreFamily<T> {
   forgetAll(): void;
 }
 
-interface ValueOptions<T> {
+export interface ValueOptions<T> {
   defaults: () => T;
   /** Completes a stored value. One that it throws at counts as damaged. */
   normalize?: (stored: unknown) => T;

@@ -29,9 +29,10 @@ keyValueStore.onForeignChange((keys) => {
 
 /**
  * To whom a value belongs. Those of the business and the till are in backups. A log is what a device has seen:
- * a restore adds to it. Those of the installation never leave it, and nothing from outside replaces them.
+ * a restore adds to it. Those of an account and of the installation never leave the device, and nothing from outside replaces
+ * them; an account's are kept apart from the next one's by `createOwnStore`.
  */
-export type ValueOwner = 'business' | 'log' | 'till' | 'installation';
+export type ValueOwner = 'business' | 'log' | 'till' | 'account' | 'installation';
 
 export interface ValueDeclaration {
   owns(key: string): boolean;
@@ -84,7 +85,8 @@ registerStore({
   async empty(branch) {
     const keys = await keyValueStore.keys();
     if (!branch) {
-      const own = keys.filter((key) => ownerOfValue(key) !== 'installation');
+      const stays: readonly ValueOwner[] = ['installation', 'account'];
+      const own = keys.filter((key) => !stays.includes(ownerOfValue(key)));
       return replaceStoredValues(own.map((key) => [key, null]));
     }
     for (const declaration of declarations) {

@@ -6,7 +6,7 @@ const app = join(__dirname, '../..');
 /** The text of each call, up to the bracket that ends it. */
 const declarationsIn = (text: string) =>
   text
-    .split(/create(?:JsonStore(?:Family)?|AuditLog)[<(]/)
+    .split(/create(?:JsonStore(?:Family)?|OwnStore|AuditLog)[<(]/)
     .slice(1)
     .map((rest) => rest.slice(0, rest.indexOf('\n})')));
 
@@ -16,7 +16,7 @@ test('every setting that belongs into backups is declared in a file that they fi
   );
   const elsewhere = files.filter((name) => {
     const ofBackup = declarationsIn(readFileSync(join(app, name), 'utf8')).filter(
-      (declaration) => !/owner: 'installation'|rebuildable: true/.test(declaration),
+      (declaration) => !/owner: '(installation|account)'|rebuildable: true/.test(declaration),
     );
     return ofBackup.length > 0;
   });

@@ -7,6 +7,7 @@ import {
 } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { recordLogin } from '@/apps/korvel/services/session/login/loginAttempt';
 import { listQuickPinStaff, QuickPinError } from '@/apps/korvel/services/session/login/quickPinLogin';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 
 /** Who gets in on this device without an e-mail. */
@@ -40,6 +41,7 @@ export async function openOwnBusiness(business: OwnerBusinessRecord, pin = ''): 
     }
   }
   const session = await returnToPasswordlessWorkspace(business);
+  await cashierViewModeService.exitForOwner();
   await recordLogin(session, `${business.businessName} opened again on this device.`);
   return '/korvel/dashboard';
 }

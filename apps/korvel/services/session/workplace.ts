@@ -11,6 +11,7 @@ import {
 import type { BusinessVerticalId, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/types';
 import { clearLocalOwnerSession } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import {
   clearSelectedBusinessBranch,
@@ -29,6 +30,7 @@ export async function enterWorkplace(
   await saveVerifiedKorvelSession(session, extras);
   // Somebody else was put in the place of whoever worked here before.
   await setAssignedPosCashier(null).catch(() => undefined);
+  await cashierViewModeService.load();
   return session;
 }
 
@@ -95,7 +97,9 @@ export async function commitSelectedBusinessBranch(
   // Cashier View narrows the owner's own view: any other would lead counter staff out of it.
   const view = isOwnerHere(role) ? choice.role : role;
   const selection = { userId: session.userId, businessId, branchId, role: view, businessVertical };
-  return { selected: await setSelectedBusinessBranch(selection), session: moved };
+  const selected = await setSelectedBusinessBranch(selection);
+  await cashierViewModeService.load();
+  return { selected, session: moved };
 }
 
 const CLOUD_MS = 1500;
@@ -107,5 +111,6 @@ export async function leaveWorkplace(): Promise<void> {
     clearSelectedBusinessBranch(),
     markExplicitKorvelLogout(),
   ]);
+  await cashierViewModeService.load();
   await withinTime(signOutCurrentUser(), CLOUD_MS, 'sign_out_late').catch(() => undefined);
 }

@@ -1,5 +1,5 @@
-import { createJsonStore, createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
-import { apartInPractice } from '@/apps/korvel/services/session/apartInPractice';
+import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { createOwnStore } from '@/apps/korvel/services/session/ownStores';
 import { backgroundOf } from './displayBackgrounds';
 
 export const backgroundChoices = createJsonStoreFamily<string | null>({
@@ -32,7 +32,7 @@ export const OWNER_PIN_ACTION_LABELS = {
 export type OwnerPinAction = keyof typeof OWNER_PIN_ACTION_LABELS;
 export const OWNER_PIN_ACTIONS = Object.keys(OWNER_PIN_ACTION_LABELS) as OwnerPinAction[];
 
-/** Which actions ask for the owner's PIN on this device. */
+/** Which actions ask for the owner's PIN. */
 export type OwnerPinPolicy = Record<OwnerPinAction, boolean>;
 
 /** An action that nobody has switched off asks. */
@@ -43,13 +43,10 @@ export function completePinPolicy(stored: unknown): OwnerPinPolicy {
   ) as OwnerPinPolicy;
 }
 
-const ownerPinRules = {
+/** What asks for the owner's PIN in the business at hand. A practice shop has rules of its own: people try there what the PIN is for. */
+export const ownerPinPolicyHere = createOwnStore<OwnerPinPolicy>({
   key: 'korvel.ownerPinPolicy.v1',
+  owner: 'business',
   defaults: () => completePinPolicy(null),
   normalize: completePinPolicy,
-};
-
-export const ownerPinPolicyHere = apartInPractice(
-  createJsonStore<OwnerPinPolicy>(ownerPinRules),
-  ownerPinRules,
-);
+});

@@ -2,6 +2,7 @@ import { hasLeftPlaces } from '@/apps/korvel/offline/sync/leftPlaces';
 import { EmailVerificationPendingError } from '@/apps/korvel/services/cloud/authErrors';
 import { confirmDeviceSwitchIfNeeded } from '@/apps/korvel/services/session/accounts/accountSwitch';
 import { KorvelAuthBlockedError } from '@/apps/korvel/services/session/accounts/localAccounts';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openProductionSession } from './emailLogin';
 import { type LoginAttempt, recordFailedLogin, sendWhatIsLeft, turnAway } from './loginAttempt';
@@ -19,6 +20,8 @@ export async function logIn(attempt: LoginAttempt): Promise<LoginResult> {
   try {
     if (!(await confirmDeviceSwitchIfNeeded({ email }))) return { type: 'declined' };
     const route = await openProductionSession(attempt);
+    // A password proves more than the Owner PIN, which may be forgotten.
+    await cashierViewModeService.exitForOwner();
     if (hasLeftPlaces()) void sendWhatIsLeft();
     return { type: 'opened', route };
   } catch (failure) {

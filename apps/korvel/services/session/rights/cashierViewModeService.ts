@@ -1,10 +1,18 @@
-import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
+import { sessionGeneration } from '@/apps/korvel/offline/session/sessionMemory';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
+import type { JsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
+import { signedInHere } from '@/apps/korvel/services/session/ownStores';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import {
   type CashierViewPolicy,
   DEFAULT_CASHIER_VIEW_POLICY,
   derivePermissionsFromPolicy,
+  normalizePolicy,
 } from './cashierViewPolicy';
+import { cashierViewPolicies, type HandedOver, handOvers } from './cashierViewStores';
 
 const POLICY_VERSION = 4;
 
@@ -22,11 +30,7 @@ const RESET_BY_VERSION_4 = [
 ] as const;
 
 /** Counter staff work on a device that stays signed in as the owner. */
-export interface CashierViewState {
-  active: boolean;
-  enteredAt?: string;
-  /** Whose PIN leads back: a cashier may have turned to another branch since, which has none. */
-  enteredIn?: BranchScope;
+export interface CashierViewState extends HandedOver {
   policyVersion: number;
   policy: Readonly<CashierViewPolicy>;
 }
@@ -42,23 +46,16 @@ type Fields = Readonly<Record<string, unknown>>;
 const fieldsOf = (value: unknown): Fields =>
   typeof value === 'object' && value !== null ? (value as Fields) : {};
 
-function normalizePolicy(flags: Fields): CashierViewPolicy {
-  const policy = { ...DEFAULT_CASHIER_VIEW_POLICY };
-  for (const key of Object.keys(policy) as Array<keyof CashierViewPolicy>) {
-    const flag = flags[key];
-    if (typeof flag === 'boolean') policy[key] = flag;
+function normalizeEarlier(text: string): CashierViewState {
+  let stored: Fields = {};
+  try {
+    stored = fieldsOf(JSON.parse(text));
+  } catch {
+    // What nobody can read says nothing.
   }
-  return policy;
-}
-
-let foundOldVersion = false;
-
-function normalizeState(value: unknown): CashierViewState {
-  const stored = fieldsOf(value);
   const policy = normalizePolicy(fieldsOf(stored.policy));
   const version = typeof stored.policyVersion === 'number' ? stored.policyVersion : 0;
-  foundOldVersion = version < POLICY_VERSION;
-  if (foundOldVersion) for (const key of RESET_BY_VERSION_4) policy[key] = false;
+  if (version < POLICY_VERSION) for (const key of RESET_BY_VERSION_4) policy[key] = false;
   return {
     active: stored.active === true,
     ...(typeof stored.enteredAt === 'string' && { enteredAt: stored.enteredAt }),
@@ -68,18 +65,44 @@ function normalizeState(value: unknown): CashierViewState {
   };
 }
 
-const store = createJsonStore<CashierViewState>({
-  key: 'korvel.cashierViewMode.v1',
-  owner: 'installation',
-  defaults: () => ownerView,
-  normalize: normalizeState,
-});
+/** Only an owner hands a device over: staff who log in on it have their own rights. */
+const isOwnersSignIn = (session: KorvelSession | null): session is KorvelSession =>
+  session !== null && ownsBusiness(session.role) && !session.atMost;
+
+const EARLIER_KEY = 'korvel.cashierViewMode.v1';
+
+/** Once a device had one view and one list, whoever was signed in: they become those of the owner whose staff stand there. */
+async function takeOverEarlier({ businessId }: KorvelSession): Promise<void> {
+  const text = await keyValueStore.getItem(EARLIER_KEY);
+  if (text === null) return;
+  const { policy, policyVersion: _, ...view } = normalizeEarlier(text);
+  if ((view.enteredIn?.businessId ?? businessId) === businessId) {
+    await (await cashierViewPolicies()).save(policy);
+    if (view.active) await (await handOvers()).save(view);
+  }
+  await keyValueStore.removeItem(EARLIER_KEY);
+}
+
+interface Kept {
+  view: JsonStore<HandedOver>;
+  policy: JsonStore<CashierViewPolicy>;
+}
+
+const keptHere = async (): Promise<Kept> => {
+  const [view, policy] = await Promise.all([handOvers(), cashierViewPolicies()]);
+  return { view, policy };
+};
 
 type Listener = (state: CashierViewState) => void;
 
-/** The view that this device shows. It changes at once; the store follows. */
+/** The view that this device shows. It changes at once; the stores follow. */
 let shown: CashierViewState | undefined;
-let writing = 0;
+/** When `shown` was read, as `sessionGeneration` counts: since then somebody else may have signed in. */
+let shownSince: number | undefined;
+/** By key: views that a full device could not store. They hold for as long as the app runs. */
+const unstored = new Map<string, HandedOver>();
+let writing: Promise<unknown> = Promise.resolve();
+let stopFollowing: () => void = () => undefined;
 const listeners = new Set<Listener>();
 
 function show(state: CashierViewState) {
@@ -87,36 +110,78 @@ function show(state: CashierViewState) {
   for (const listener of [...listeners]) listener(state);
 }
 
-// Hears of another tab, or of a restored backup. While this device writes, what is stored is older than what
-// it shows.
-store.subscribe((state) => {
-  if (writing === 0) show(state);
-});
+/** Hears of another tab, or of a restored backup. */
+function follow({ view, policy }: Kept) {
+  stopFollowing();
+  const readAgain = () => void read().catch(() => undefined);
+  const stops = [view.subscribe(readAgain), policy.subscribe(readAgain)];
+  stopFollowing = () => {
+    for (const stop of stops) stop();
+  };
+}
 
-async function put(state: CashierViewState): Promise<CashierViewState> {
+async function read(): Promise<void> {
+  const generation = sessionGeneration();
+  // What is stored meanwhile is older than what this device shows.
+  await writing;
+  const session = await signedInHere();
+  const isOwners = isOwnersSignIn(session);
+  if (isOwners) await takeOverEarlier(session);
+  const kept = await keptHere();
+  const view = unstored.get(kept.view.key) ?? (await kept.view.load());
+  const policy = await kept.policy.load();
+  // Somebody has signed in or out meanwhile.
+  if (generation !== sessionGeneration()) return read();
+  if (generation !== shownSince) follow(kept);
+  shownSince = generation;
+  const state = { ...(isOwners ? view : { active: false }), policyVersion: POLICY_VERSION, policy };
+  if (!sameRecord(state, shown)) show(state);
+}
+
+let reading: Promise<void> | undefined;
+
+function put(state: CashierViewState, write: (kept: Kept) => Promise<unknown>): Promise<CashierViewState> {
   show(state);
-  writing += 1;
-  try {
-    await store.save(state);
-  } finally {
-    writing -= 1;
-  }
+  const written = keptHere().then(write);
+  writing = Promise.allSettled([writing, written]);
+  return written.then(() => state);
+}
+
+async function storeView({ view: { key, save } }: Kept): Promise<void> {
+  const view = unstored.get(key);
+  if (!view) return;
+  await save(view);
+  if (unstored.get(key) === view) unstored.delete(key);
+}
+
+/** Nobody waits for the store. */
+function switchTo(view: HandedOver, policy: CashierViewPolicy): CashierViewState {
+  const state = { ...view, policyVersion: POLICY_VERSION, policy };
+  put(state, (kept) => {
+    unstored.set(kept.view.key, view);
+    return storeView(kept);
+  }).catch(() => undefined);
   return state;
 }
 
-/** The switch holds for as long as the app runs, also on a device that can store nothing more. */
-function switchTo(state: CashierViewState): CashierViewState {
-  put(state).catch(() => undefined);
-  return state;
-}
+const changePolicy = (state: CashierViewState, policy: CashierViewPolicy) =>
+  put({ ...state, policy }, async (kept) => {
+    await kept.policy.save(policy);
+    await storeView(kept);
+  });
 
+/**
+ * Cashier View: the owner is signed in, and somebody else may stand at the device. Their view belongs to the owner's account, the
+ * list of what staff may do in it to the business.
+ */
 export const cashierViewModeService = {
+  /** The state of whoever is signed in now. */
   async load(): Promise<CashierViewState> {
-    if (shown) return shown;
-    const stored = await store.load().catch(() => undefined);
-    if (stored && !shown) {
-      show(stored);
-      if (foundOldVersion) store.save(stored).catch(() => undefined);
+    if (shownSince !== sessionGeneration()) {
+      reading ??= read().finally(() => {
+        reading = undefined;
+      });
+      await reading.catch(() => undefined);
     }
     return shown ?? ownerView;
   },
@@ -134,23 +199,26 @@ export const cashierViewModeService = {
 
   async enter(enteredIn?: BranchScope): Promise<CashierViewState> {
     const { policy } = await cashierViewModeService.load();
-    const enteredAt = new Date().toISOString();
-    return switchTo({ active: true, enteredAt, enteredIn, policyVersion: POLICY_VERSION, policy });
+    return switchTo({ active: true, enteredAt: new Date().toISOString(), enteredIn }, policy);
   },
 
   async exit(): Promise<CashierViewState> {
     const { policy } = await cashierViewModeService.load();
-    return switchTo({ active: false, policyVersion: POLICY_VERSION, policy });
+    return switchTo({ active: false }, policy);
+  },
+
+  /** Whoever is signed in has just proved that it is them, by their password or the Owner PIN. */
+  async exitForOwner(): Promise<void> {
+    if ((await cashierViewModeService.load()).active) await cashierViewModeService.exit();
   },
 
   async updatePolicy(changes: Partial<CashierViewPolicy>): Promise<CashierViewState> {
     const current = await cashierViewModeService.load();
-    return put({ ...current, policy: normalizePolicy({ ...current.policy, ...changes }) });
+    return changePolicy(current, normalizePolicy({ ...current.policy, ...changes }));
   },
 
   async resetPolicy(): Promise<CashierViewState> {
-    const current = await cashierViewModeService.load();
-    return put({ ...current, policy: DEFAULT_CASHIER_VIEW_POLICY });
+    return changePolicy(await cashierViewModeService.load(), DEFAULT_CASHIER_VIEW_POLICY);
   },
 
   subscribe(listener: Listener): () => void {

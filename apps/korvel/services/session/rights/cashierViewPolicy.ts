@@ -179,3 +179,14 @@ export function deriveActionsFromPolicy(policy: Readonly<CashierViewPolicy>): Ca
     showActualCashbox: policy.actualCashboxVisible,
   };
 }
+
+/** Takes over the flags that are known, and the defaults for all others. */
+export function normalizePolicy(given: unknown): CashierViewPolicy {
+  const flags = (typeof given === 'object' && given ? given : {}) as Readonly<Record<string, unknown>>;
+  const policy = { ...DEFAULT_CASHIER_VIEW_POLICY };
+  for (const key of Object.keys(policy) as Array<keyof CashierViewPolicy>) {
+    const flag = flags[key];
+    if (typeof flag === 'boolean') policy[key] = flag;
+  }
+  return policy;
+}

@@ -1,4 +1,5 @@
 import { renameSitter } from '@/apps/korvel/offline/devices/sittings';
+import { renameAccount } from '@/apps/korvel/offline/session/deviceAccounts';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/types';
@@ -173,6 +174,7 @@ export async function markWorkspaceInCloud(
   const { businessId, ownerUserId, email } = workspace;
   const session = await loadVerifiedKorvelSession().catch(() => null);
   await renameSitter(ownerUserId, cloud.userId);
+  await renameAccount(ownerUserId, cloud.userId);
   if (cloud.businessId !== businessId) {
     // An older cloud project chooses its own ids. Only the owner's own device goes over to them.
     if (session?.businessId !== businessId || !isOwnSession(session, workspace)) return;
