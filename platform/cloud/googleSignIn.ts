@@ -60,7 +60,10 @@ const deviceAccounts: GoogleSignIn = {
     await (await accounts()).hasPlayServices({ showPlayServicesUpdateDialog: true });
   },
   async signIn() {
-    const answer = await (await accounts()).signIn();
+    const google = await accounts();
+    // Android asks nobody which account they want while somebody is signed in: the one before would be connected.
+    await google.signOut().catch(() => undefined);
+    const answer = await google.signIn();
     return answer.type === 'success'
       ? { status: 'signed_in', email: answer.data.user.email }
       : { status: 'cancelled' };

@@ -1,6 +1,7 @@
 import { COPYING, removeSpareFiles } from '@/apps/korvel/offline/store/businessFile';
 import { isDeviceOnline, onConnectivityChange } from '@/apps/korvel/services/cloud/connectivity';
 import { isGDriveConnected } from '@/apps/korvel/services/printing/google/googleAccount';
+import { ownKeyOf } from '@/apps/korvel/services/session/ownStores';
 import { performanceWorkScheduler } from '@/apps/korvel/services/shell/performanceWorkScheduler';
 import { appState } from '@/platform/app/appState';
 import { runAfterInteractions } from '@/platform/app/background';
@@ -22,7 +23,7 @@ export type AutoBackupTickResult =
 
 /** A time that cannot be read, or that lies ahead because the clock was wrong, keeps no backup away. */
 async function isOlder(key: string, than: number): Promise<boolean> {
-  const age = Date.now() - Date.parse((await keyValueStore.getItem(key)) ?? '');
+  const age = Date.now() - Date.parse((await keyValueStore.getItem(await ownKeyOf(key, 'business'))) ?? '');
   return !(age >= 0 && age < than);
 }
 
@@ -43,9 +44,8 @@ async function tick(force = false): Promise<AutoBackupTickResult> {
     });
     const now = new Date().toISOString();
     const isSent = result.status === 'drive_synced';
-    await keyValueStore.write({
-      set: [[LAST_RUN, now], ...(isFull && isSent ? [[LAST_FULL, now] as const] : [])],
-    });
+    await keyValueStore.setItem(await ownKeyOf(LAST_RUN, 'business'), now);
+    if (isFull && isSent) await keyValueStore.setItem(await ownKeyOf(LAST_FULL, 'business'), now);
     return { ran: true, result };
   } finally {
     isRunning = false;

@@ -210,8 +210,11 @@ export async function createBackup(options?: CreateBackupOptions): Promise<Backu
 export const retryAllFailedSyncs = (): Promise<{ synced: number; failed: number }> =>
   whileNobodySends(async () => {
     if (!(await getValidAccessToken())) throw new Error(NOT_CONNECTED);
+    // Others may have had a business on this device, and a drive of their own.
+    const { businessId } = await backupSession();
+    const isOwn = (record: BackupRegistryRecord) => record.businessId === businessId && isOnDevice(record);
     let [synced, failed] = [0, 0];
-    for (const record of (await loadRegistry()).records.filter(isOnDevice)) {
+    for (const record of (await loadRegistry()).records.filter(isOwn)) {
       const sent = await syncBackupToDrive(record).then(
         () => true,
         () => false,

@@ -1,4 +1,5 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { signedInHere } from '@/apps/korvel/services/session/ownStores';
 import { createTaskQueue } from '@/platform/values/taskQueue';
 import type { BackupIndex, PicturePiece, PiecePlace } from './backupForm';
 import type { DriveBackupFile } from './driveStore';
@@ -67,6 +68,8 @@ export async function goOnWith({ index, place }: Opened): Promise<void> {
 export async function goOnFromDrive(): Promise<void> {
   const known = await left.load();
   if (!known?.drive || running > 0) return;
+  // They are in the drive of whoever restored them, and the next owner at this device has another.
+  if ((await signedInHere())?.businessId !== known.businessId) return;
   const { openDriveBackup } = await import('./driveStore');
   await bring(known, (await openDriveBackup(known.drive)).place);
 }

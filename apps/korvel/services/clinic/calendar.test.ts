@@ -30,7 +30,9 @@ test('visits wait for the calendar by their ids alone, and bring it their hours 
     visits.push(visit);
   }
   expect(await clinicCalendar.syncPending()).toMatchObject({ synced: 0, remaining: 3 });
-  expect(await keyValueStore.getItem('korvel.clinic.calendar.queue.v1')).not.toContain('Luz');
+  const [queued = ''] = await keyValueStore.keys('korvel.clinic.calendar.queue.v1');
+  expect(JSON.parse((await keyValueStore.getItem(queued)) ?? '')).toHaveLength(3);
+  expect(await keyValueStore.getItem(queued)).not.toContain('Luz');
 
   await moveVisit({ ...branch, orderId: visits[0]?.id ?? '' }, 'cancelled', 'Sick');
   await storeTokens({ accessToken: 'token', refreshToken: 'again', expiresAt: Date.now() + 3_600_000 });

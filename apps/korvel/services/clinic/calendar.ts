@@ -1,9 +1,9 @@
 import { isCalledOff } from '@/apps/korvel/offline/orders/visitStages';
-import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { createSharedRun } from '@/apps/korvel/offline/store/sharedRun';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { getConnectedEmail, getValidAccessToken } from '@/apps/korvel/services/printing/google/googleAccount';
+import { createOwnStore } from '@/apps/korvel/services/session/ownStores';
 import { request } from '@/platform/cloud/http';
 import { openLink } from '@/platform/page/links';
 import { fillText } from '@/platform/values/filledText';
@@ -26,16 +26,16 @@ interface Queued extends BranchScope {
 const OFF: ClinicCalendarSettings = { enabled: false, syncAutomatically: false };
 const MOST = 500;
 
-/** The settings belong to this device's Google account: they are in no backup, and no reset touches them. */
-const settings = createJsonStore<ClinicCalendarSettings>({
+/** Both go with the account whose Google calendar is connected. */
+const settings = createOwnStore<ClinicCalendarSettings>({
   key: 'korvel.clinic.calendar.settings.v1',
-  owner: 'installation',
+  owner: 'account',
   defaults: () => OFF,
   normalize: (stored) => ({ ...OFF, ...(stored as Partial<ClinicCalendarSettings>) }),
 });
-const queue = createJsonStore<readonly Queued[]>({
+const queue = createOwnStore<readonly Queued[]>({
   key: 'korvel.clinic.calendar.queue.v1',
-  owner: 'installation',
+  owner: 'account',
   defaults: () => [],
   normalize: (stored) => (Array.isArray(stored) ? (stored as Queued[]) : []),
 });
@@ -83,7 +83,8 @@ async function send(visit: Visit, token: string): Promise<boolean> {
 }
 
 async function sendAll(): Promise<CalendarSync> {
-  const waiting = await queue.latest();
+  const queued = await queue();
+  const waiting = await queued.latest();
   const left = { synced: 0, remaining: waiting.length };
   if (waiting.length === 0) return left;
   const token = await getValidAccessToken();
@@ -103,7 +104,7 @@ async function sendAll(): Promise<CalendarSync> {
     if (visit && !isCalledOff(visit.status)) synced += 1;
     done.push(entry);
   }
-  const rest = await queue.update((all) => all.filter((entry) => !done.some((one) => isSame(one, entry))));
+  const rest = await queued.update((all) => all.filter((entry) => !done.some((one) => isSame(one, entry))));
   const remaining = waiting.length - done.length;
   return {
     synced,
@@ -116,8 +117,8 @@ const stamp = ({ date }: Visit, time: string) => `${date}T${time}:00`.replace(/[
 
 /** Puts a clinic's visits into the Google calendar of this device's account, without a patient's name. */
 export const clinicCalendar = {
-  getSettings: () => settings.load(),
-  saveSettings: (next: ClinicCalendarSettings) => settings.save(next),
+  getSettings: async () => (await settings()).load(),
+  saveSettings: async (next: ClinicCalendarSettings) => (await settings()).save(next),
 
   /** Queues visits after they were booked or changed. */
   async queue(...visits: ReadonlyArray<Pick<Visit, 'id' | keyof BranchScope>>): Promise<void> {
@@ -126,11 +127,13 @@ export const clinicCalendar = {
     const real = visits.filter(({ businessId }) => !isPractice(businessId));
     const entries = real.map(({ id, businessId, branchId }) => ({ id, businessId, branchId, queuedAt }));
     const ids = new Set(entries.map(({ id }) => id));
-    await queue.update((all) => [...entries, ...all.filter(({ id }) => !ids.has(id))].slice(0, MOST));
+    await (await queue()).update((all) =>
+      [...entries, ...all.filter(({ id }) => !ids.has(id))].slice(0, MOST),
+    );
   },
   /** Once Google has said yes: in a browser on another page than the one that asked. Tells what reached the calendar. */
   async connected(): Promise<string> {
-    await settings.save({ enabled: true, syncAutomatically: true });
+    await clinicCalendar.saveSettings({ enabled: true, syncAutomatically: true });
     const { synced, remaining } = await clinicCalendar.syncPending();
     return remaining > 0
       ? fillText(
@@ -144,12 +147,12 @@ export const clinicCalendar = {
    * for it.
    */
   async note(visits: ReadonlyArray<Pick<Visit, 'id' | keyof BranchScope>>): Promise<void> {
-    const { enabled, syncAutomatically } = await settings.load();
+    const { enabled, syncAutomatically } = await clinicCalendar.getSettings();
     if (!enabled) return;
     await clinicCalendar.queue(...visits);
     if (syncAutomatically) void clinicCalendar.syncPending().catch(() => undefined);
   },
-  pendingCount: async (): Promise<number> => (await queue.load()).length,
+  pendingCount: async (): Promise<number> => (await (await queue()).load()).length,
   /** Two presses send one event for each visit. */
   syncPending: createSharedRun('korvel.clinic.calendar', sendAll),
 

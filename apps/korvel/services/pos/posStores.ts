@@ -2,7 +2,8 @@ import type { LargeDiscountPolicy } from '@/apps/korvel/offline/pos/discountLimi
 import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodSetting } from '@/apps/korvel/offline/pos/paymentSettingRecords';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
-import { createJsonStore, createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { createOwnStore } from '@/apps/korvel/services/session/ownStores';
 
 export const LARGE_DISCOUNTS: LargeDiscountPolicy = {
   mode: 'both',
@@ -24,8 +25,9 @@ export function completeDiscountPolicy(value: unknown): LargeDiscountPolicy {
 }
 
 /** The limit that each device had for itself once. */
-export const largeDiscountsOfDevice = createJsonStore<LargeDiscountPolicy>({
+export const largeDiscountsOfDevice = createOwnStore<LargeDiscountPolicy>({
   key: 'korvel.discountPolicy.v1',
+  owner: 'business',
   defaults: () => LARGE_DISCOUNTS,
   normalize: completeDiscountPolicy,
 });
@@ -75,8 +77,9 @@ const completePayments = (known?: Partial<PaymentSettings> | null): PaymentSetti
   ) as PaymentSettings;
 
 /** The payment settings for whoever sells before there is a branch, and for what a branch has not set up. */
-export const paymentSettingsOfDevice = createJsonStore<PaymentSettings>({
+export const paymentSettingsOfDevice = createOwnStore<PaymentSettings>({
   key: 'korvel.paymentSettings.v1',
+  owner: 'business',
   defaults: completePayments,
   normalize: (stored) =>
     completePayments(typeof stored === 'object' ? (stored as Partial<PaymentSettings>) : null),

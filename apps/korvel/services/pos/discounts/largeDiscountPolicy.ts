@@ -70,7 +70,7 @@ export async function saveDiscountPolicy(
 /** The limit that an owner had set on their device alone becomes that of each branch which has none. */
 export async function shareDiscountPolicy(branch: BranchScope): Promise<void> {
   const { businessId, branchId } = branch;
-  const own = await largeDiscountsOfDevice.load();
+  const own = await (await largeDiscountsOfDevice()).load();
   if (!branchId || isPractice(businessId) || sameRecord(own, LARGE_DISCOUNTS)) return;
   await requireRight('settings.manage');
   // Another device may have set one, of which this one has yet to hear.

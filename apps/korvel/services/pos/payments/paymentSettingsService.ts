@@ -41,7 +41,7 @@ async function noteAccount(key: PaymentMethodKey, before: PaymentMethodSetting, 
 
 export const paymentSettingsService = {
   async getAll(scope?: BranchScope): Promise<PaymentSettings> {
-    const device = await paymentSettingsOfDevice.load();
+    const device = await (await paymentSettingsOfDevice()).load();
     if (!scope) return device;
     const own = await paymentSettings.find(scope);
     return { ...device, ...Object.fromEntries(own.map((setting) => [setting.key, setting])) };
@@ -75,14 +75,14 @@ export const paymentSettingsService = {
     await requireRight('cash.manage', 'settings.manage');
     const change = { ...patch, key, updatedAt: new Date().toISOString() };
     if (!scope) {
-      const device = await paymentSettingsOfDevice.update((all) => ({
+      const device = await (await paymentSettingsOfDevice()).update((all) => ({
         ...all,
         [key]: { ...all[key], ...change },
       }));
       cacheAsideService.publish(['settings']);
       return device;
     }
-    const { [key]: device } = await paymentSettingsOfDevice.load();
+    const { [key]: device } = await (await paymentSettingsOfDevice()).load();
     const id = idOf(scope, key);
     const { businessId, branchId } = scope;
     const known = { ...device, ...(await paymentSettings.get(scope, id)) };

@@ -1,4 +1,5 @@
 import { plenboGoogleDriveAuth } from '@/apps/korvel/services/quotations/drive/plenboGoogleDriveAuth';
+import { enterWorkplace, leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { googleSignIn } from '@/platform/cloud/googleSignIn';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
@@ -64,6 +65,21 @@ test("backups don't go to the drive of another account that the phone was signed
   device.signIn.mockClear();
   await expect(plenboGoogleDriveAuth.begin()).rejects.toThrow('This phone uses one Google account');
   expect(device.signIn).not.toHaveBeenCalled();
+});
+
+test("the next owner's records go to no drive of the one before, whose staff and herself find it again", async () => {
+  const nena = { userId: 'nena', businessId: 'cafe', branchId: 'main', role: 'owner' } as const;
+  const ben = { ...nena, userId: 'ben', businessId: 'shop' };
+  const cashier = { ...nena, userId: 'ana', role: 'cashier', atMost: 'quick_pin' } as const;
+  const found: unknown[] = [];
+  for (const session of [nena, cashier, ben, nena]) {
+    await enterWorkplace(session);
+    if (found.length === 0) await connectGoogleDrive();
+    found.push([await getConnectedEmail(), await getValidAccessToken()]);
+    await leaveWorkplace();
+  }
+  const hers = ['nena@example.ph', 'fresh'];
+  expect(found).toEqual([hers, hers, [null, null], hers]);
 });
 
 test('a token is renewed in its last five minutes, once for all who ask, and a refusal is no connection', async () => {

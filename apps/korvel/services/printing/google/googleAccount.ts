@@ -1,3 +1,4 @@
+import { ownKeyOf } from '@/apps/korvel/services/session/ownStores';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { type GoogleAccess, type GoogleSignIn, googleSignIn } from '@/platform/cloud/googleSignIn';
 import { request } from '@/platform/cloud/http';
@@ -109,7 +110,7 @@ export async function connectGoogleDrive({
     const user = await device.signIn();
     if (user.status === 'cancelled') return { ok: false, reason: 'Google sign-in was cancelled.' };
     await storeTokens(deviceTokens(await device.getAccess()));
-    if (user.email) await keyValueStore.setItem(EMAIL, user.email);
+    if (user.email) await storeEmail(user.email);
     return { ok: true };
   } catch (error) {
     return { ok: false, reason: readableGoogleConnectionError(error) };
@@ -136,30 +137,35 @@ async function refreshAccessToken(refreshToken: string): Promise<GoogleDriveToke
  * Answers a token for one request to Google soon; null when there is no connection that works. Never fails.
  */
 export function accessTokenFrom(place: TokenPlace): () => Promise<string | null> {
-  let renewing: Promise<string | null> | undefined;
-  async function renew({ refreshToken, account }: GoogleDriveTokens): Promise<string | null> {
+  /** By the tokens that are being renewed: others who ask meanwhile get the same new one. */
+  const renewing = new Map<string, Promise<string | null>>();
+  async function renew(
+    own: Awaited<ReturnType<TokenPlace>>,
+    { refreshToken, account }: GoogleDriveTokens,
+  ): Promise<string | null> {
     try {
       const tokens = await refreshAccessToken(refreshToken);
       // Papers were connected to another account on this phone: the backups don't follow them there.
       if (account && tokens.account !== account) return null;
-      const current = await place.load();
+      const current = await own.load();
       // Disconnected meanwhile, or connected to another account.
       if (current?.refreshToken !== refreshToken) return current?.accessToken ?? null;
-      await place.store(tokens);
+      await own.store(tokens);
       return tokens.accessToken;
     } catch {
       return null;
     }
   }
   return async () => {
-    const tokens = await place.load();
+    const own = await place();
+    const tokens = await own.load();
     if (!tokens) return null;
-    if (tokens.expiresAt - Date.now() >= RENEW_BEFORE_MS) return tokens.accessToken;
-    // Others who ask meanwhile get the same new token.
-    renewing ??= renew(tokens).finally(() => {
-      renewing = undefined;
-    });
-    return renewing;
+    const { accessToken, expiresAt } = tokens;
+    if (expiresAt - Date.now() >= RENEW_BEFORE_MS) return accessToken;
+    const answer =
+      renewing.get(accessToken) ?? renew(own, tokens).finally(() => renewing.delete(accessToken));
+    renewing.set(accessToken, answer);
+    return answer;
   };
 }
 
@@ -167,21 +173,33 @@ export const getValidAccessToken = accessTokenFrom(houseTokens);
 
 export const isGDriveConnected = async (): Promise<boolean> => (await getValidAccessToken()) !== null;
 
+/** Connections and their names stay with the account that made them. */
+export const storeEmail = async (email: string, key = EMAIL): Promise<void> =>
+  keyValueStore.setItem(await ownKeyOf(key, 'account'), email);
+
+export const readEmail = async (key = EMAIL): Promise<string | null> =>
+  ownKeyOf(key, 'account')
+    .then(keyValueStore.getItem)
+    .catch(() => null);
+
+export const forgetEmail = async (key = EMAIL): Promise<void> =>
+  keyValueStore.removeItem(await ownKeyOf(key, 'account'));
+
 export async function fetchAndStoreEmail(accessToken: string, key = EMAIL): Promise<void> {
   try {
     const answer = await request(USER_INFO, { headers: { Authorization: `Bearer ${accessToken}` } });
     const { email } = answer.ok ? ((await answer.json()) as { email?: string }) : {};
-    if (email) await keyValueStore.setItem(key, email);
+    if (email) await storeEmail(email, key);
   } catch {
     // The connection works without a name for it.
   }
 }
 
-export const getConnectedEmail = (): Promise<string | null> => keyValueStore.getItem(EMAIL).catch(() => null);
+export const getConnectedEmail = (): Promise<string | null> => readEmail();
 
 export async function revokeGDriveAccess(): Promise<void> {
   await forgetTokens();
-  await keyValueStore.removeItem(EMAIL);
+  await forgetEmail();
   await forgetPendingRequest();
   await getNativeGoogleSignin()
     ?.revokeAccess()

@@ -1,3 +1,4 @@
+import { ownKeyOf } from '@/apps/korvel/services/session/ownStores';
 import { webPage } from '@/platform/page/webPage';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { secureStore } from '@/platform/storage/secureStore';
@@ -21,41 +22,48 @@ const decode = (text: string | null): GoogleDriveTokens | null => {
   }
 };
 
-/** Keeps the tokens of one connection. */
-export function tokensUnder(key: string) {
+const place = {
+  async getItem(key: string): Promise<string | null> {
+    const text = (await secureStore.getItem(key)) ?? webPage?.readTabStorage(key) ?? null;
+    if (text) return text;
+    // Earlier versions kept them where every backup reads.
+    const unsafe = await keyValueStore.getItem(key);
+    if (unsafe) await place.setItem(key, unsafe);
+    return unsafe;
+  },
+
   /** A browser has no safe place for a key to somebody's drive: it keeps it for this tab only. */
-  async function store(tokens: GoogleDriveTokens): Promise<void> {
-    const text = JSON.stringify(tokens);
+  async setItem(key: string, text: string): Promise<void> {
     if (webPage && !(await secureStore.isAvailable())) webPage.writeTabStorage(key, text);
     else await secureStore.setItem(key, text);
     await keyValueStore.removeItem(key);
-  }
-  return {
-    store,
+  },
 
-    /** Null when nothing readable is stored. Never fails. */
-    async load(): Promise<GoogleDriveTokens | null> {
-      try {
-        const stored = decode((await secureStore.getItem(key)) ?? webPage?.readTabStorage(key) ?? null);
-        if (stored) return stored;
-        // Earlier versions kept them where every backup reads.
-        const unsafe = decode(await keyValueStore.getItem(key));
-        if (unsafe) await store(unsafe);
-        return unsafe;
-      } catch {
-        return null;
-      }
-    },
+  async removeItem(key: string): Promise<void> {
+    webPage?.removeTabStorage(key);
+    await secureStore.removeItem(key);
+    await keyValueStore.removeItem(key);
+  },
+};
 
-    async forget(): Promise<void> {
-      webPage?.removeTabStorage(key);
-      await secureStore.removeItem(key);
-      await keyValueStore.removeItem(key);
-    },
-  };
-}
+/** The tokens of one connection of one account. */
+const tokensAt = (key: string) => ({
+  store: (tokens: GoogleDriveTokens): Promise<void> => place.setItem(key, JSON.stringify(tokens)),
+  /** Null when nothing readable is stored. Never fails. */
+  load: (): Promise<GoogleDriveTokens | null> => place.getItem(key).then(decode, () => null),
+  forget: (): Promise<void> => place.removeItem(key),
+});
+
+/**
+ * A connection belongs to an account: the next owner at this device finds none, and whoever comes back finds theirs. Answers the
+ * tokens of whoever is here now; a request that outlasts their sign-in stays with these.
+ */
+export const tokensUnder = (key: string) => async () => tokensAt(await ownKeyOf(key, 'account', place));
 
 export type TokenPlace = ReturnType<typeof tokensUnder>;
 
 export const houseTokens = tokensUnder('korvel.gdrive.token.v1');
-export const { store: storeTokens, load: loadTokens, forget: forgetTokens } = houseTokens;
+export const storeTokens = async (tokens: GoogleDriveTokens): Promise<void> =>
+  (await houseTokens()).store(tokens);
+export const loadTokens = async (): Promise<GoogleDriveTokens | null> => (await houseTokens()).load();
+export const forgetTokens = async (): Promise<void> => (await houseTokens()).forget();

@@ -2,9 +2,12 @@ import {
   accessTokenFrom,
   deviceTokens,
   fetchAndStoreEmail,
+  forgetEmail,
   getConnectedEmail,
   getNativeGoogleSignin,
   getValidAccessToken,
+  readEmail,
+  storeEmail,
 } from '@/apps/korvel/services/printing/google/googleAccount';
 import {
   buildAuthUrl,
@@ -40,7 +43,7 @@ export const plenboGoogleDriveAuth = {
   async connectedEmail(): Promise<string | null> {
     const house = await getConnectedEmail();
     if (house && !webPage) return house;
-    return (await keyValueStore.getItem(EMAIL).catch(() => null)) ?? house;
+    return (await readEmail(EMAIL)) ?? house;
   },
 
   /** A browser leaves for Google's page, and comes back to `returnPath`. */
@@ -63,8 +66,8 @@ export const plenboGoogleDriveAuth = {
     await device.checkPlayServices();
     const user = await device.signIn();
     if (user.status === 'cancelled') throw new UserActionError('Google sign-in was cancelled.');
-    await tokens.store(deviceTokens(await device.getAccess()));
-    if (user.email) await keyValueStore.setItem(EMAIL, user.email);
+    await (await tokens()).store(deviceTokens(await device.getAccess()));
+    if (user.email) await storeEmail(user.email, EMAIL);
   },
 
   async returnPath(): Promise<string> {
@@ -78,7 +81,7 @@ export const plenboGoogleDriveAuth = {
     try {
       const answer = await exchangeCode(code, redirectUri(), state, PENDING);
       if (isTovaniConnectionResult(answer)) throw new Error('Google authorization could not be verified.');
-      await tokens.store(answer);
+      await (await tokens()).store(answer);
       await fetchAndStoreEmail(answer.accessToken, EMAIL);
     } finally {
       await forgetPendingRequest(PENDING);
@@ -87,8 +90,8 @@ export const plenboGoogleDriveAuth = {
 
   /** The business's own account stays connected. */
   async disconnect(): Promise<void> {
-    await tokens.forget();
-    await keyValueStore.removeItem(EMAIL);
+    await (await tokens()).forget();
+    await forgetEmail(EMAIL);
     await forgetPendingRequest(PENDING);
   },
 };

@@ -1,0 +1,40 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
+import {
+  setInventoryResetPin,
+  verifyInventoryResetPin,
+} from '@/apps/korvel/services/settings/inventoryResetPinService';
+import { isOwnerPinRequired, setOwnerPinRequirement } from '@/apps/korvel/services/settings/ownerPinPolicy';
+import { branchLists } from '@/apps/korvel/services/workspace/workspaceStores';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { enterWorkplace, leaveWorkplace } from './workplace';
+
+const nena: KorvelSession = { userId: 'nena', businessId: 'cafe', branchId: 'main', role: 'owner' };
+const ben: KorvelSession = { ...nena, userId: 'ben', businessId: 'shop' };
+
+test('the next owner at a device has PIN rules and a Reset PIN of their own, and the first one finds hers', async () => {
+  await enterWorkplace(nena);
+  await setInventoryResetPin('97531');
+  await setOwnerPinRequirement('voids', false);
+  await leaveWorkplace();
+  await enterWorkplace(ben);
+  expect(await verifyInventoryResetPin('97531')).toEqual({ authorized: false, notSet: true });
+  expect(await isOwnerPinRequired('voids')).toBe(true);
+  await setInventoryResetPin('1357');
+  await leaveWorkplace();
+  await enterWorkplace(nena);
+  expect(await verifyInventoryResetPin('97531')).toEqual({ authorized: true });
+  expect(await isOwnerPinRequired('voids')).toBe(false);
+});
+
+test.each([
+  ['its only business', ['cafe', 'korvel-demo-cafe'], false],
+  ['nobody where there are two', ['cafe', 'shop'], true],
+])('what a device once kept for everybody belongs to %s', async (_, businesses, asks) => {
+  for (const business of businesses) await branchLists.of(business).save([]);
+  await keyValueStore.setItem('korvel.ownerPinPolicy.v1', JSON.stringify({ refunds: false }));
+  await enterWorkplace(nena);
+  expect(await isOwnerPinRequired('refunds')).toBe(asks);
+  await branchLists.of('shop').save([]);
+  await enterWorkplace(ben);
+  expect(await isOwnerPinRequired('refunds')).toBe(true);
+});
