@@ -72,6 +72,28 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'Photo of {name}': 'Litrato ni {name}',
   'Allow camera access to take a photo of the member.':
     'Payagan ang camera para makunan ng litrato ang member.',
+  // What a service gives
+  'What the member gets': 'Ano ang makukuha ng member',
+  'Class pack': 'Class pack',
+  'Trainer sessions': 'Trainer session',
+  'No entry': 'Walang pasok',
+  'It begins when the member’s last one is over.': 'Magsisimula kapag tapos na ang huli ng member.',
+  'It begins on the day it is bought, also beside a membership.':
+    'Magsisimula sa araw na binili, kahit may membership pa.',
+  'For a locker, a fee or a single class: the door does not ask for it.':
+    'Para sa locker, fee o isang class lang: hindi ito hinahanap sa pinto.',
+  Lasts: 'Hanggang',
+  Weeks: 'Mga linggo',
+  Months: 'Mga buwan',
+  Quarters: 'Mga quarter',
+  Years: 'Mga taon',
+  'Until it is used up': 'Hanggang maubos',
+  'How many': 'Ilan',
+  'As often as they like': 'Kahit ilang beses',
+  'Taken from its name. Is this right?': 'Kinuha sa pangalan nito. Tama ba?',
+  'Yes, it is right': 'Oo, tama',
+  'Enter a whole number of 1 or more.': 'Maglagay ng buong numero na 1 pataas.',
+  'Enter the uses, or how long it lasts.': 'Ilagay kung ilang gamit, o kung gaano katagal.',
   // Forms
   'Add membership or class pack': 'Magdagdag ng membership o class pack',
   'Add member entitlement': 'Magdagdag ng kuha ng member',

@@ -26,6 +26,7 @@ import { chooseKind, type ItemChoice, noKindBefore } from './editor/chooseKind';
 import { EditorSection, FieldRow, RowField } from './editor/EditorSection';
 import { MarkupTools } from './editor/MarkupTools';
 import { PackageFields } from './editor/PackageFields';
+import { PlanFields } from './editor/PlanFields';
 import { PricesInNewUnit } from './editor/PricesInNewUnit';
 import { QuotedFields } from './editor/QuotedFields';
 import { SegmentedChoice } from './editor/SegmentedChoice';
@@ -296,6 +297,17 @@ export function ProductEditor({
           placeholder="0"
           {...decimal}
           {...text('countedStock')}
+        />
+      ) : null}
+      {vertical.dailyWork === 'gym' && itemKind === 'service' ? (
+        <PlanFields
+          values={values}
+          errors={errors}
+          name={values.name}
+          unit={unit}
+          isNew={!productId}
+          onChange={change}
+          disabled={disabled}
         />
       ) : null}
       <FieldRow>

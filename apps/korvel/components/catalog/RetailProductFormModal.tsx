@@ -11,6 +11,7 @@ import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
+import { shownPlan } from '@/apps/korvel/services/catalog/planTexts';
 import {
   blankProduct,
   madeToOrder,
@@ -170,7 +171,10 @@ function OpenedForm({
   const form = useForm<ProductEditorValue>({
     start: opened ? textsOfOpened(opened) : { ...blankProduct, ...usualKind(vertical, draft), ...draft },
     check: (values) => check(values, isKitchen),
-    async save(values) {
+    async save(typed) {
+      // The plan that a new service of a gym seems to give is said with it: it stood there.
+      const plan = !product && vertical.dailyWork === 'gym' && shownPlan(typed, typed.name, typed.unit);
+      const values = { ...typed, ...plan };
       const result = validateProductEditorValue(values, { requireCategory: false });
       if (!result.valid) return;
       const same = await findSame();

@@ -115,9 +115,16 @@ declareTable({
 });
 
 /**
- * The prices of a size beside its own: what the product itself costs in bulk says nothing of a larger one.
+ * What a size has itself or not at all: what the product costs in bulk says nothing of a larger one, nor does a month of a
+ * year.
  */
-const pricesOfVariant = ['dealerPrice', 'wholesalePrice', 'wholesaleMinQuantity', 'wholesaleTiers'] as const;
+const ofSizeAlone = [
+  'dealerPrice',
+  'wholesalePrice',
+  'wholesaleMinQuantity',
+  'wholesaleTiers',
+  'gives',
+] as const;
 
 /** These details an item takes from its variant, where that has them. */
 const detailsOfVariant = [
@@ -133,7 +140,7 @@ const detailsOfVariant = [
   'sku',
 ] as const;
 
-export const ownOfVariant = [...pricesOfVariant, ...detailsOfVariant] as const;
+export const ownOfVariant = [...ofSizeAlone, ...detailsOfVariant] as const;
 
 const ofPricedGoods = ['name', 'sellingPrice', ...ownOfVariant] as const;
 
@@ -163,7 +170,7 @@ export function toCatalogItem(
   const filled = detailsOfVariant.filter((field) => (variant[field] ?? '') !== '');
   return {
     ...item,
-    ...Object.fromEntries([...pricesOfVariant, ...filled].map((field) => [field, variant[field]])),
+    ...Object.fromEntries([...ofSizeAlone, ...filled].map((field) => [field, variant[field]])),
     id: variant.id,
     variantId: variant.id,
     sizeOf: pricedGoodsOf(product),

@@ -1,3 +1,4 @@
+import type { MemberPlan } from '@/apps/korvel/offline/fitness/memberPlan';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 
 /** How a sale moves the stock of an item. */
@@ -48,6 +49,8 @@ export interface PricedGoods {
   color?: string;
   barcode?: string;
   sku?: string;
+  /** For a gym's service, as its owner has said it. Absent: it goes by its name. */
+  gives?: MemberPlan;
 }
 
 /** How it stands with a product's picture. Stored by its place here. */

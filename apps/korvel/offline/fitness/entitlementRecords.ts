@@ -5,9 +5,7 @@ import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordK
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { dayAfter, daysFrom, philippineBusinessDate } from '@/platform/values/businessDate';
-import { lastDay } from './planTime';
-
-export type EntitlementKind = 'membership' | 'class_pack' | 'trainer_session';
+import { type EntitlementKind, lastDay } from './memberPlan';
 
 export interface EntitlementChange extends Item {
   /** Cancelled: its sale was taken back. Returned: a part of it was. */
@@ -23,7 +21,7 @@ export interface EntitlementChange extends Item {
   uses?: number;
   /** For a change that follows a refund: visits from before, which nobody pays for any more. */
   settled?: number;
-  /** How many of the plans that were sold came back. */
+  /** For a part that came back: how much of `sold.count`. */
   count?: number;
 }
 
@@ -43,8 +41,11 @@ export interface FitnessEntitlement extends BusinessRecord {
   expiresAt?: string;
   /** Absent: as often as they like. */
   includedUses?: number;
-  /** How many were sold, and for how long or how often each lets somebody in. */
-  sold?: { count: number; unit?: string; uses?: number };
+  /**
+   * How many units of time were sold, or packs where no time is set, and how many uses come with each. `productId`: the
+   * service. Absent: it was sold when plans that were called otherwise did not wait for each other.
+   */
+  sold?: { count: number; unit?: string; uses?: number; productId?: string };
   createdAt: string;
   createdBy?: string;
   changes: EntitlementChange[];

@@ -1,4 +1,5 @@
 import type { InventoryPolicy, ItemKind, WholesaleTier } from '@/apps/korvel/offline/catalog/types';
+import type { MemberPlan } from '@/apps/korvel/offline/fitness/memberPlan';
 import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
 import type { ModifierRecipeDelta } from '@/apps/korvel/offline/inventory/recipes/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -94,6 +95,8 @@ export interface SoldGoods {
   providerName?: string;
   /** Free for the reward of this code, which the sale uses up. */
   claimCode?: string;
+  /** What a gym's service lets its customer do. A till that isn't updated says nothing: then its name does. */
+  gives?: MemberPlan;
   /**
    * What one base unit had cost the shop when it was sold: for profit, and on no paper or screen of whoever sells. Absent:
    * nobody had said.
@@ -165,6 +168,7 @@ export interface PosProduct {
   selectedModifiers?: ChosenModifier[];
   /** Free for the reward of this code. */
   claimCode?: string;
+  gives?: MemberPlan;
 }
 
 /** A fee or an item discount that the cashier adds when the customer pays. */

@@ -5,7 +5,7 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
 import type { TypedCustomer } from '@/apps/korvel/components/pos/checkout/CustomerSearch';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
-import type { EntitlementKind } from '@/apps/korvel/offline/fitness/entitlementRecords';
+import type { EntitlementKind } from '@/apps/korvel/offline/fitness/memberPlan';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { createFitnessEntitlement } from '@/apps/korvel/services/fitness/fitnessEntitlements';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -1,4 +1,5 @@
-import type { EntitlementKind, Refusal } from '@/apps/korvel/offline/fitness/entitlementRecords';
+import type { Refusal } from '@/apps/korvel/offline/fitness/entitlementRecords';
+import type { EntitlementKind } from '@/apps/korvel/offline/fitness/memberPlan';
 import type { GymMember } from '@/apps/korvel/services/fitness/fitnessEntitlements';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';

@@ -7,6 +7,7 @@ import type {
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { randomLetters } from '@/platform/values/randomLetters';
 import type { PricingMode } from './markupPricing';
+import { blankPlan, type PlanTexts, textsOfPlan } from './planTexts';
 import { isTierOfOne } from './wholesaleOfOne';
 
 /** A tier as it is typed. */
@@ -24,7 +25,7 @@ export interface WholesaleTierRow {
 }
 
 /** A product as it is typed: a half-entered number stays as it is until somebody saves. */
-export interface ProductEditorValue {
+export interface ProductEditorValue extends PlanTexts {
   itemKind: 'stock_item' | 'menu_item' | 'service' | 'package';
   inventoryPolicy: InventoryPolicy;
   name: string;
@@ -114,6 +115,7 @@ export const blankProduct: ProductEditorValue = {
   modelNumber: '',
   tracksSerials: false,
   isInactive: false,
+  ...blankPlan,
   photoUri: '',
   thumbnailUri: '',
 };
@@ -191,6 +193,7 @@ export const toEditorValue = (product: CatalogProduct): ProductEditorValue => ({
   modelNumber: product.modelNumber ?? '',
   tracksSerials: product.tracksSerials ?? false,
   isInactive: product.status === 'inactive',
+  ...textsOfPlan(product.gives),
   photoUri: product.thumbnailUri ?? '',
   thumbnailUri: product.thumbnailUri ?? '',
 });

@@ -7,6 +7,7 @@ import type {
 import { isValidInventoryExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import { readAmount } from '@/platform/values/money';
 import { calculateEquivalentMarkup, calculateSellingPrice } from './markupPricing';
+import { checkPlan, readPlan } from './planTexts';
 import type { ProductEditorValue, WholesaleTierRow } from './productEditorValue';
 import { type ProductCodesInput, validateProductCodes } from './validateProductCodes';
 
@@ -49,7 +50,9 @@ export type ProductField =
   | 'lowStockAlertValue'
   | 'expiryDate'
   | 'barcode'
-  | 'sku';
+  | 'sku'
+  | 'planLength'
+  | 'planUses';
 
 /** `message` is the sentence that the user reads. */
 export type ProductValidation =
@@ -254,6 +257,10 @@ function read(value: ProductEditorValue, options: ProductEditorValidationOptions
   const stock = readStock(value);
   const needsBarcode = isStocked && options.requireBarcode === true;
   check(!needsBarcode || value.barcode.trim() !== '', 'barcode', 'Scan or enter a numeric barcode.');
+  const isService = itemKind === 'service';
+  const plan = isService ? checkPlan(value) : {};
+  check(!plan.planLength, 'planLength', plan.planLength ?? '');
+  check(!plan.planUses, 'planUses', plan.planUses ?? '');
   const codes = validateProductCodes({ ...options, sku: value.sku, barcode: value.barcode });
   if (!codes.valid) throw new Refusal(codes.field, codes.message);
   return {
@@ -279,6 +286,7 @@ function read(value: ProductEditorValue, options: ProductEditorValidationOptions
     taxMode: value.taxMode === 'non_vat' ? undefined : value.taxMode,
     modelNumber: textOrNone(value.modelNumber),
     tracksSerials: value.tracksSerials || undefined,
+    gives: isService ? readPlan(value) : undefined,
     status: value.isInactive ? 'inactive' : 'active',
     ...stock,
   };

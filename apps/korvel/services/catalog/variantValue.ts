@@ -1,11 +1,12 @@
 import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/types';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
+import { blankPlan, checkPlan, type PlanTexts, readPlan, textsOfPlan } from './planTexts';
 import { tierRowsOf, type WholesaleTierRow } from './productEditorValue';
 import { validateProductCodes } from './validateProductCodes';
 import { readOptionalNumber, readWholesale } from './validateProductEditorValue';
 
 /** A size or kind of a product as it is typed. */
-export interface VariantValue {
+export interface VariantValue extends PlanTexts {
   name: string;
   sellingPrice: string;
   costPrice: string;
@@ -27,6 +28,7 @@ export const blankVariant: VariantValue = {
   sku: '',
   dealerPrice: '',
   wholesaleTiers: [],
+  ...blankPlan,
 };
 
 const textOf = (value: number | undefined) => (value === undefined ? '' : String(value));
@@ -40,6 +42,7 @@ export const textsOfVariant = (variant: CatalogVariant, unit: string, stock?: nu
   sku: variant.sku ?? '',
   dealerPrice: textOf(variant.dealerPrice),
   wholesaleTiers: tierRowsOf(variant, unit),
+  ...textsOfPlan(variant.gives),
 });
 
 const isAmount = (text: string) => (readOptionalNumber(text) ?? 0) >= 0;
@@ -57,7 +60,7 @@ export function checkVariant(
   { product, isNew, needsPrice = false }: VariantRules,
 ): FormErrors<VariantValue> {
   const { name, sellingPrice, costPrice, dealerPrice, stock, sku, barcode } = values;
-  const errors: FormErrors<VariantValue> = {};
+  const errors: FormErrors<VariantValue> = { ...checkPlan(values) };
   if (!name.trim()) errors.name = 'Enter a variant name like 1.5L, Large, or Blue.';
   const price = readOptionalNumber(sellingPrice);
   if (price === undefined || !(price >= 0)) errors.sellingPrice = 'Enter a selling price for this variant.';
@@ -89,5 +92,6 @@ export function readVariant(values: VariantValue, unit: string): PricedGoods {
     ...readWholesale(values.wholesaleTiers, unit),
     barcode: values.barcode.trim() || undefined,
     sku: values.sku.trim() || undefined,
+    gives: readPlan(values),
   };
 }

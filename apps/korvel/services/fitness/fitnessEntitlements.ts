@@ -203,8 +203,13 @@ export async function pageFitnessEntitlements(
   return { next, records: await asOfToday(records) };
 }
 
+const SPENT_OF_IT = `(SELECT ${SPENT} FROM ${gymVisits.name} visit
+  WHERE visit.business_id = ${fitnessEntitlements.name}.business_id
+    AND visit.entitlement = ${fitnessEntitlements.name}.id AND counted = 1)`;
+
 export async function fitnessEntitlementStatusCounts(branch: BranchScope) {
-  const holds = "status = 'active' AND (expires IS NULL OR expires >= ?)";
+  const holds = `status = 'active' AND (expires IS NULL OR expires >= ?)
+    AND (paid IS NULL OR paid > ${SPENT_OF_IT})`;
   const params = [philippineBusinessDate()];
   const [active, frozen, packs] = await Promise.all([
     fitnessEntitlements.count(branch, { where: holds, params }),

@@ -4,6 +4,8 @@ import {
   type FitnessEntitlement,
   fitnessEntitlements,
 } from '@/apps/korvel/offline/fitness/entitlementRecords';
+import type { MemberPlan } from '@/apps/korvel/offline/fitness/memberPlan';
+import { planOf } from '@/apps/korvel/offline/fitness/soldPlan';
 import { declareSalePart } from '@/apps/korvel/offline/sales/salePart';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/types';
 import { addToLists } from '@/apps/korvel/offline/store/addToLists';
@@ -12,7 +14,6 @@ import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { type PlanStanding, standingsOf } from './plansInTurn';
-import { planOf } from './soldPlan';
 
 const isOfMember = ({ businessVertical, customerId, advanceOrderPaymentKind }: SaleTransaction) =>
   businessVertical !== undefined &&
@@ -20,26 +21,29 @@ const isOfMember = ({ businessVertical, customerId, advanceOrderPaymentKind }: S
   Boolean(customerId) &&
   advanceOrderPaymentKind !== 'deposit';
 
-const plansIn = (sale: SaleTransaction) =>
-  sale.items.flatMap((item) => {
-    const plan = planOf(item);
-    return plan ? [{ item, plan, id: namedUuid('sold plan', sale.id, item.id) }] : [];
-  });
-type Sold = ReturnType<typeof plansIn>[number];
+const planIdOf = (sale: SaleTransaction, item: TransactionItem) => namedUuid('sold plan', sale.id, item.id);
 
-const soldOf = ({ item, plan: { unit, uses } }: Pick<Sold, 'item' | 'plan'>) => ({
-  count: item.qty,
+/** Three months with twelve visits are three times a month with four: a part of them that comes back is counted so. */
+const soldOf = (
+  { qty, productId }: TransactionItem,
+  { unit, uses, length = 1 }: Omit<MemberPlan, 'kind'>,
+) => ({
+  count: qty * length,
   unit,
-  uses,
+  uses: uses === undefined ? undefined : uses / length,
+  productId,
 });
 
-async function entitlementOf(
+async function boughtBy(
   sale: SaleTransaction,
-  { id, item, plan }: Sold,
+  item: TransactionItem,
   together: Together,
-): Promise<FitnessEntitlement> {
+): Promise<FitnessEntitlement | undefined> {
+  const plan = planOf(item);
+  if (!plan) return undefined;
   const { businessId, branchId, customerId = '', customerName = '', createdAt, userId: createdBy } = sale;
   const { kind, uses } = plan;
+  const id = planIdOf(sale, item);
   const bought: FitnessEntitlement = {
     id,
     businessId,
@@ -55,7 +59,7 @@ async function entitlementOf(
     startsAt: philippineBusinessDate(createdAt),
     changes: [],
     includedUses: uses === undefined ? undefined : Math.round(uses * item.qty),
-    sold: soldOf({ item, plan }),
+    sold: soldOf(item, plan),
   };
   const standings = await standingsOf(sale, [bought], together);
   const { startsAt, expiresAt } = standings.get(id) as PlanStanding;
@@ -70,22 +74,27 @@ async function takeBack(
   together: Together,
 ): Promise<void> {
   const deviceId = await getOrCreateDeviceId();
-  for (const sold of plansIn(sale)) {
-    const { id, item } = sold;
+  for (const item of sale.items) {
     const back = returnedOf(item);
     if (back <= 0) continue;
+    const id = planIdOf(sale, item);
+    // What was sold stays what it was, whatever its name says by now.
     const known =
-      (await fitnessEntitlements.get(sale, id, together)) ?? (await entitlementOf(sale, sold, together));
+      (await fitnessEntitlements.get(sale, id, together)) ?? (await boughtBy(sale, item, together));
+    if (!known) continue;
     // Sold before that was noted, a part that comes back would end all of it.
-    const whole = { sold: soldOf(sold), ...known };
+    const sold = known.sold ?? { ...soldOf(item, planOf(item) ?? {}), productId: undefined };
     const change = { id: namedUuid('plan taken back', cause, id) };
     const isAll = back >= item.qty;
     const changes = [
       isAll
         ? { ...change, kind: 'cancelled' as const }
-        : { ...change, kind: 'returned' as const, count: back },
+        : { ...change, kind: 'returned' as const, count: (sold.count * back) / item.qty },
     ];
-    await fitnessEntitlements.save([addToLists(whole, ['changes'], { changes }, deviceId)], together);
+    await fitnessEntitlements.save(
+      [addToLists({ ...known, sold }, ['changes'], { changes }, deviceId)],
+      together,
+    );
   }
 }
 
@@ -93,9 +102,10 @@ async function takeBack(
 export const planSalePart = declareSalePart({
   async sold(sale, together) {
     if (!isOfMember(sale)) return;
-    for (const sold of plansIn(sale)) {
-      if (await fitnessEntitlements.get(sale, sold.id, together)) continue;
-      const entitlement = await entitlementOf(sale, sold, together);
+    for (const item of sale.items) {
+      if (await fitnessEntitlements.get(sale, planIdOf(sale, item), together)) continue;
+      const entitlement = await boughtBy(sale, item, together);
+      if (!entitlement) continue;
       await keepParty({ ...entitlement, kind: 'member' }, together);
       await fitnessEntitlements.save([entitlement], together);
     }

@@ -1,9 +1,12 @@
 import {
   type FitnessEntitlement,
   fitnessEntitlements,
+  gymVisits,
+  SPENT,
   standingOf,
 } from '@/apps/korvel/offline/fitness/entitlementRecords';
-import { lastDay, PLAN_TIMES } from '@/apps/korvel/offline/fitness/planTime';
+import { lastDay, PLAN_TIMES } from '@/apps/korvel/offline/fitness/memberPlan';
+import { planByName } from '@/apps/korvel/offline/fitness/soldPlan';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
@@ -30,18 +33,35 @@ const doorOf = ({ planName }: Plan) =>
 
 const lengthOf = ({ sold }: Plan) => PLAN_TIMES.indexOf(sold?.unit ?? '');
 
-/** A week that was bought before the month is used up first. A week that is bought beside a year is for now. */
-const waitsFor = (plan: Plan, before: Plan): boolean =>
-  plan.kind === before.kind &&
-  (plan.planName === before.planName ||
-    (lengthOf(before) >= 0 && lengthOf(before) < lengthOf(plan) && doorOf(before) === doorOf(plan)));
+/** Whether one of two plans of a kind waited for the other when their names decided it. Those keep their days. */
+const waitedByName = (plan: Plan, before: Plan): boolean =>
+  plan.planName === before.planName ||
+  (lengthOf(before) >= 0 && lengthOf(before) < lengthOf(plan) && doorOf(before) === doorOf(plan));
+
+/** A yearly fee opened the door for a year when only its name was read: the months that are paid beside it are for now. */
+const wasFee = ({ planName: name, sold }: Plan): boolean =>
+  sold !== undefined && !sold.productId && planByName({ name, unit: sold.unit }).kind === 'none';
+
+/**
+ * A membership begins when the one before is over, whatever either is called. Boxing and yoga go on beside each other:
+ * there only more of the same waits.
+ */
+function waitsFor(plan: Plan, before: Plan): boolean {
+  if (plan.kind !== before.kind) return false;
+  const { productId, unit, count } = plan.sold ?? {};
+  if (!productId) return waitedByName(plan, before);
+  if (wasFee(before)) return false;
+  // Today's entrance is for today, also for a member whose month is frozen.
+  if (unit === 'day' && count === 1) return false;
+  return plan.kind === 'membership' || productId === before.sold?.productId;
+}
 
 /**
  * Works out the times that members have bought. Each of a plan begins when the one before is over: a member
  * who renews early loses no day, also where two desks that were apart sold it, and nobody waits for a time
  * that was taken back.
  */
-function inTurn(plans: readonly Plan[]): Map<string, PlanStanding> {
+function inTurn(plans: readonly Plan[], usedUp: ReadonlyMap<string, string>): Map<string, PlanStanding> {
   const standings = new Map<string, PlanStanding>();
   const taken = new Map<string, Array<{ plan: Plan; until: string }>>();
   const inOrder = [...plans].sort(
@@ -59,10 +79,33 @@ function inTurn(plans: readonly Plan[]): Map<string, PlanStanding> {
     const standing = standingOf(dated);
     standings.set(plan.id, { startsAt: standing.begunAnew ?? startsAt, ...standing });
     const held = standing.status === 'cancelled' ? '' : (standing.expiresAt ?? '');
-    const until = [held, heldUntil(dated)].sort().at(-1) ?? '';
+    const until = usedUp.get(plan.id) ?? [held, heldUntil(dated)].sort().at(-1) ?? '';
     taken.set(customerId, [...theirs, { plan, until }]);
   }
   return standings;
+}
+
+/** Answers the day on which somebody took the last use of a plan: nobody waits for the rest of its time. */
+async function daysOfLastUse(plans: readonly Plan[], together?: Together): Promise<Map<string, string>> {
+  const counted = plans.filter(({ sold, includedUses }) => sold?.unit && includedUses !== undefined);
+  const [first] = counted;
+  if (!first) return new Map();
+  const visits = await gymVisits.select<{ entitlement: string; spent: number; last: string }>(
+    `entitlement, max(day) AS last, ${SPENT} AS spent`,
+    { businessId: first.businessId },
+    {
+      where: `entitlement IN (${counted.map(() => '?').join()}) AND counted = 1`,
+      params: counted.map(({ id }) => id),
+      group: 'entitlement',
+    },
+    together,
+  );
+  return new Map(
+    visits.flatMap(({ entitlement, spent, last }) => {
+      const plan = counted.find(({ id }) => id === entitlement);
+      return plan && spent >= (standingOf(plan).paidUses ?? 0) ? [[entitlement, last]] : [];
+    }),
+  );
 }
 
 /** How each of these stands, beside what else their members have bought. */
@@ -84,10 +127,11 @@ export async function standingsOf(
       : await fitnessEntitlements.find(
           { businessId, branchId },
           {
-            where: `customer IN (${people.map(() => '?').join()}) AND kind = 'membership' AND expires >= ?`,
+            where: `customer IN (${people.map(() => '?').join()}) AND expires >= ?`,
             params: [...people, since],
           },
           together,
         );
-  return inTurn([...plans, ...theirs.filter(({ id }) => !known.has(id))]);
+  const all = [...plans, ...theirs.filter(({ id }) => !known.has(id))];
+  return inTurn(all, await daysOfLastUse(all, together));
 }

@@ -1,5 +1,6 @@
 import { fitnessEntitlements, overdrawnMembers } from '@/apps/korvel/offline/fitness/entitlementRecords';
-import { lastDay } from '@/apps/korvel/offline/fitness/planTime';
+import { lastDay, type MemberPlan } from '@/apps/korvel/offline/fitness/memberPlan';
+import { planByName } from '@/apps/korvel/offline/fitness/soldPlan';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { listCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
@@ -8,9 +9,8 @@ import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { newUuid } from '@/platform/values/newUuid';
-import { findGymMembers } from './fitnessEntitlements';
+import { findGymMembers, fitnessEntitlementStatusCounts } from './fitnessEntitlements';
 import { checkIn, updateFitnessEntitlement } from './gymDoor';
-import { planOf } from './soldPlan';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const cashier = { userId: 'ana', ...branch, role: 'cashier' as const };
@@ -24,14 +24,20 @@ beforeEach(async () => {
 });
 afterEach(() => jest.useRealTimers());
 
-test.each([
-  ['Monthly Membership', 'month', { kind: 'membership', unit: 'month' }],
+test.each<[string, string, MemberPlan]>([
+  ['Monthly Membership', 'month', { kind: 'membership', unit: 'month', length: 1 }],
+  ['Monthly Membership + Locker', 'month', { kind: 'membership', unit: 'month', length: 1 }],
+  ['Monthly Membership with 2 classes', 'service', { kind: 'membership', unit: 'month', length: 1 }],
+  ['3-Month Membership', 'service', { kind: 'membership', unit: 'month', length: 3 }],
+  ['Monthly Pass 12 visits', 'month', { kind: 'membership', unit: 'month', length: 1, uses: 12 }],
+  ['Annual Membership Fee', 'year', { kind: 'none' }],
   ['Personal Training, 10 sessions', 'package', { kind: 'trainer_session', uses: 10 }],
+  ['Personal Training 12 sessions, 3x weekly', 'package', { kind: 'trainer_session', uses: 12 }],
   ['Zumba 8 classes', '', { kind: 'class_pack', uses: 8 }],
-  ['Zumba Class', 'session', undefined],
-  ['Locker Rental', 'month', undefined],
-])('%s lets somebody in as it says', (name, unit, plan) => {
-  expect(planOf({ name, unit, itemKind: 'service' })).toEqual(plan);
+  ['Zumba Class', 'session', { kind: 'none' }],
+  ['Locker Rental', 'month', { kind: 'none' }],
+])('%s, sold by the %s, seems to give what it says', (name, unit, plan) => {
+  expect(planByName({ name, unit })).toEqual(plan);
 });
 
 test.each([
@@ -49,7 +55,7 @@ test.each([
 describe('a plan sold at the till', () => {
   const customerName = 'Jun Cruz';
   let sales = 0;
-  async function sell(customerId: string, name: string, unit: string, qty = 1) {
+  async function sell(customerId: string, name: string, unit: string, qty = 1, gives?: MemberPlan) {
     sales += 1;
     jest.advanceTimersByTime(60_000);
     const settlementKey = `settle:${sales}`;
@@ -70,6 +76,7 @@ describe('a plan sold at the till', () => {
           qty,
           itemKind: 'service',
           inventoryPolicy: 'none',
+          gives,
         },
       ],
       payments: [{ method: 'cash', amount: 1000 * qty }],
@@ -158,17 +165,62 @@ describe('a plan sold at the till', () => {
     const [{ id: entitlementId = '' } = {}] = await findGymMembers(branch, 'weekly');
     await updateFitnessEntitlement({ ...branch, entitlementId, action: 'freeze' });
     await giveBack(weeks, 1);
-    expect(await members()).toContain('2026-01-31 2026-02-13 frozen');
+    expect(await members()).toContain('2026-03-31 2026-04-13 frozen');
   });
 
-  test('a month begins when the week before it is over, and a month of something else today', async () => {
+  test('a membership begins when the one before is over, whatever it is called, and classes and a day today', async () => {
     await sell(jun, 'Weekly Pass', 'week');
     await sell(jun, 'Monthly Membership', 'month');
-    await sell(jun, 'Boxing Monthly', 'month');
+    await sell(jun, 'Gold Promo', 'service', 1, { kind: 'membership', unit: 'month', length: 1 });
+    await sell(jun, 'Boxing', 'month', 1, { kind: 'class_pack', unit: 'month', length: 1 });
+    await sell(jun, 'Yoga', 'month', 1, { kind: 'class_pack', unit: 'month', length: 1 });
+    await sell(jun, 'Day Pass', 'day');
+    await sell(jun, 'Monthly Locker', 'month', 1, { kind: 'none' });
     expect(await members()).toEqual([
+      '2026-01-31 2026-01-31 may enter',
       '2026-01-31 2026-02-06 may enter',
       '2026-01-31 2026-02-28 may enter',
+      '2026-01-31 2026-02-28 may enter',
       '2026-02-07 2026-03-06 not_started',
+      '2026-03-07 2026-04-06 not_started',
+    ]);
+  });
+
+  test('visits within a time are both: a part that comes back takes its share, and the next time begins once they are used up', async () => {
+    const three: MemberPlan = { kind: 'membership', unit: 'month', length: 3, uses: 3 };
+    const sale = await sell(jun, 'Gold', 'service', 2, three);
+    const gold = async () => (await findGymMembers(branch, 'gold'))[0];
+    expect(await gold()).toMatchObject({ expiresAt: '2026-07-30', remainingUses: 6 });
+    await giveBack(sale, 1);
+    expect(await gold()).toMatchObject({ expiresAt: '2026-04-30', remainingUses: 3 });
+
+    const entitlementId = (await gold())?.id ?? '';
+    await sell(jun, 'Monthly Membership', 'month');
+    for (const isAgain of [false, true]) await checkIn({ ...branch, entitlementId, isAgain });
+    expect((await fitnessEntitlementStatusCounts(branch)).active).toBe(2);
+    expect(await members()).toContain('2026-05-01 2026-05-31 not_started');
+    await checkIn({ ...branch, entitlementId, isAgain: true });
+    expect((await fitnessEntitlementStatusCounts(branch)).active).toBe(1);
+    expect(await members()).toContain('2026-02-01 2026-02-28 not_started');
+  });
+
+  test('plans that were sold when their names decided stay as they were, and a fee of then holds up no month', async () => {
+    const old = async (name: string, unit: string) => {
+      await sell(jun, name, unit, 1, { kind: 'membership', unit, length: 1 });
+      const [plan] = await fitnessEntitlements.find(branch, { search: name.toLowerCase() });
+      if (!plan?.sold) throw new Error('Nothing was sold.');
+      const { productId: _, ...sold } = plan.sold;
+      await fitnessEntitlements.save([{ ...plan, sold }]);
+    };
+    await old('Annual Membership Fee', 'year');
+    await old('Boxing Monthly', 'month');
+    await old('Monthly Membership', 'month');
+    await sell(jun, 'Student Monthly', 'month');
+    expect(await members()).toEqual([
+      '2026-01-31 2026-02-28 may enter',
+      '2026-01-31 2026-02-28 may enter',
+      '2026-01-31 2027-01-30 may enter',
+      '2026-03-01 2026-03-31 not_started',
     ]);
   });
 

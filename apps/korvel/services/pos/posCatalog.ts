@@ -119,6 +119,7 @@ export function toPosProductShell(item: CatalogItem, stock: number | undefined):
     photoUri: thumbnailUri || photoUri || imageUri,
     itemKind: item.itemKind,
     inventoryPolicy: item.inventoryPolicy,
+    gives: item.gives,
   };
 }
 

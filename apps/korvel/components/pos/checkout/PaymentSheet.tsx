@@ -5,12 +5,12 @@ import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
+import { needsMember } from '@/apps/korvel/offline/fitness/soldPlan';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { needsReference, takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
-import { needsMember } from '@/apps/korvel/services/fitness/soldPlan';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { customerNameIn, lacksDeliveryPlace } from '@/apps/korvel/services/pos/orderTypes';
 import {

@@ -91,6 +91,7 @@ function lineOfProduct(product: PosProduct): CartLine {
     inventoryPolicy: product.inventoryPolicy,
     modifiers: product.selectedModifiers,
     claimCode: product.claimCode,
+    gives: product.gives,
   };
 }
 

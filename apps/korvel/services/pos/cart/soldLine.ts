@@ -43,6 +43,7 @@ export const soldLineOf = (line: CartLine): Omit<TransactionItem, 'id' | 'lineTo
   providerId: line.providerId,
   providerName: line.providerName,
   claimCode: line.claimCode,
+  gives: line.gives,
   retailUnitPrice: line.retailPrice ?? line.price,
   customerPriceTier: isDealerLine(line) ? 'dealer' : (line.appliedPriceTier ?? 'retail'),
   wholesaleMinimumQuantity: line.wholesaleMinQuantity,

@@ -1,5 +1,18 @@
 import { dayAfter } from '@/platform/values/businessDate';
 
+export type EntitlementKind = 'membership' | 'class_pack' | 'trainer_session';
+
+/** What a gym's service gives to the member who buys one of it. */
+export interface MemberPlan {
+  /** "none": it opens no door, like a locker or a registration. */
+  kind: EntitlementKind | 'none';
+  /** It lasts so many of a unit of time. Absent: until its uses are taken. */
+  unit?: string;
+  length?: number;
+  /** Absent: as often as they like. */
+  uses?: number;
+}
+
 const DAYS: Readonly<Record<string, number>> = { day: 1, week: 7 };
 const MONTHS: Readonly<Record<string, number>> = { month: 1, quarter: 3, year: 12 };
 

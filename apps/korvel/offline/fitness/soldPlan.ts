@@ -1,0 +1,76 @@
+import type { SoldGoods } from '@/apps/korvel/offline/pos/types';
+import { type EntitlementKind, isPlanTime, type MemberPlan } from './memberPlan';
+
+type Named = Pick<SoldGoods, 'name' | 'unit'>;
+
+/** What comes with a membership says nothing of the membership: "+ Locker", "with 2 classes". */
+const EXTRAS = /\s*(?:\+|&|\bwith\b|\bw\/|\bplus\b|\band\b|\bincl|\bfree\b).*$/i;
+/** Sold by time as well, and no way in. */
+const IS_RENTED = /\b(rent|rental|locker|towel|parking|arkila|upa)\b/i;
+const IS_FEE = /\bfees?\b/i;
+const IS_MEMBERSHIP = /\b(?:membership|unlimited)\b/i;
+const IS_ENTRANCE = /\b(?:membership|unlimited|pass)\b/i;
+const IS_TRAINING = /\b(?:train(?:er|ing)?|coach(?:ing)?)\b/i;
+const USES = /(\d+)\s*[-x]?\s*(?:(sessions?|class(?:es)?)|visits?|uses?|entr(?:y|ies))\b/i;
+const NUMBERED_TIME = /\b(\d+)[\s-]*(day|week|month|quarter|year)s?\b/i;
+const TIMES = {
+  day: /\b(?:day|daily)\b/i,
+  week: /\b(?:week|weekly)\b/i,
+  month: /\b(?:month|monthly)\b/i,
+  quarter: /\b(?:quarter|quarterly)\b/i,
+  year: /\b(?:year|yearly|annual)\b/i,
+};
+
+function timeIn(name: string, unit: string): Pick<MemberPlan, 'unit' | 'length'> {
+  const [, length, numbered] = NUMBERED_TIME.exec(name) ?? [];
+  if (numbered) return { unit: numbered.toLowerCase(), length: Number(length) };
+  const named = Object.entries(TIMES).flatMap(([time, words]) => (words.test(name) ? time : []));
+  // "3 sessions weekly" says how often somebody comes, and not for how long.
+  const isSaid = IS_ENTRANCE.test(name) && !named.includes(unit);
+  const time = (isSaid && named[0]) || unit;
+  return isPlanTime(time) ? { unit: time, length: 1 } : {};
+}
+
+/** Answers what goods of this name seem to give, where nobody has said it. */
+export function planByName({ name, unit = '' }: Named): MemberPlan {
+  const main = name.replace(EXTRAS, '');
+  const said = IS_ENTRANCE.test(main) ? main : name;
+  const time = timeIn(said, unit);
+  const isRented = IS_RENTED.test(said) && !IS_MEMBERSHIP.test(said);
+  // A fee for the year is paid beside the price of each month.
+  if (isRented || (IS_FEE.test(said) && time.unit === 'year')) return { kind: 'none' };
+  const [, count, ofClasses] = USES.exec(said) ?? [];
+  const uses = Number(count ?? 0);
+  if (uses <= 1 && !time.unit) return { kind: 'none' };
+  const isPack = uses > 1 && (ofClasses !== undefined || !time.unit);
+  const kind = IS_TRAINING.test(said) ? 'trainer_session' : isPack ? 'class_pack' : 'membership';
+  return { kind, ...time, ...(uses > 1 && { uses }) };
+}
+
+type Sold = Named & Pick<SoldGoods, 'itemKind' | 'gives'>;
+
+/**
+ * Answers what a line of a gym's sale lets its customer do from now on; undefined for a bottle of water, and
+ * for a single class.
+ */
+export function planOf(line: Sold): (MemberPlan & { kind: EntitlementKind }) | undefined {
+  if (line.itemKind !== 'service') return undefined;
+  const { kind, ...plan } = line.gives ?? planByName(line);
+  return kind === 'none' ? undefined : { kind, ...plan };
+}
+
+/** The lines as a gym's receipt keeps them: what they give stays, however their names are read later. */
+export const sayPlans = <Line extends Sold>(lines: readonly Line[]): Line[] =>
+  lines.map((line) =>
+    line.itemKind === 'service' ? { ...line, gives: line.gives ?? planByName(line) } : line,
+  );
+
+/**
+ * Whether a sale needs a member: somebody who buys more than today's entrance has to be known at the door
+ * tomorrow.
+ */
+export const needsMember = (cart: readonly Sold[]): boolean =>
+  cart.some((line) => {
+    const plan = planOf(line);
+    return plan !== undefined && (plan.unit !== 'day' || (plan.length ?? 1) > 1);
+  });
