@@ -12,7 +12,7 @@ import { utangReminders } from '@/apps/korvel/services/customers/utangReminders'
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { hrService } from '@/apps/korvel/services/employees/hrService';
 import { leaveReminders } from '@/apps/korvel/services/employees/leaveReminders';
-import { stockNotices } from '@/apps/korvel/services/inventory/stockNotices';
+import { stockNotices } from '@/apps/korvel/services/inventory/stockNews';
 import { billReminders } from '@/apps/korvel/services/purchasing/billReminders';
 import { billService } from '@/apps/korvel/services/purchasing/billService';
 import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';

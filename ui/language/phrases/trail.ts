@@ -35,6 +35,11 @@ export const trailPhrases = {
   'Sent without enough stock': 'Ipinadala kahit kulang ang stock',
   '{number} sent without enough stock: {reason}': 'Ipinadala ang {number} kahit kulang ang stock: {reason}',
 
+  // What goes to staff
+  'Staff debt added': 'Dagdag na utang ng staff',
+  'Staff debt paid': 'Nagbayad ng utang ang staff',
+  'Commission released': 'Naibigay na ang komisyon',
+
   // Purchases
   'Purchase order created': 'Ginawa ang purchase order',
   'Purchase order sent': 'Ipinadala ang purchase order',
@@ -57,6 +62,8 @@ export const trailPhrases = {
   // Stock
   'Inventory quantity changed': 'Nagbago ang bilang ng stock',
   'Stock count recorded': 'Naitala ang bilang ng stock',
+  'Eaten by Staff': 'Kinain ng staff',
+  'Given Away': 'Ipinamigay',
   'Inventory CSV imported': 'Nag-import ng inventory mula sa CSV',
   '{count} products created, {changed} updated': 'Bagong produkto: {count}, binago: {changed}',
   '{count} units': '{count} piraso',
@@ -120,6 +127,11 @@ export const trailPhrases = {
   'Customer Archived': 'Itinago ang customer',
   'Deleted customer': 'Binurang customer',
   'Customer card enabled': 'Binigyan ng card',
+  'Membership approved': 'Inaprubahan ang membership',
+  'Membership declined': 'Hindi inaprubahan ang membership',
+  'Membership created': 'Bagong membership',
+  'Membership renewed': 'Ni-renew ang membership',
+  'Membership cancelled': 'Kinansela ang membership',
   'Customer permanently deleted': 'Binurang customer',
   'A patient was permanently deleted': 'Tuluyang binura ang isang pasyente',
   '{name} was permanently deleted': 'Tuluyang binura si {name}',

@@ -2,10 +2,17 @@ import type { ActivityCategory } from '@/apps/korvel/offline/audit/activityCateg
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { ActivityEvent } from './activityEvent';
-import { activitySources } from './activitySources';
+import { sourcesHere } from './activitySources';
 
 /** The change bus calls by these whatever the feed tells of. */
-export const activityDomains = ['transactions', 'inventory', 'timeline', 'customers', 'credit'] as const;
+export const activityDomains = [
+  'transactions',
+  'inventory',
+  'timeline',
+  'customers',
+  'credit',
+  'payroll',
+] as const;
 
 const newestFirst = (a: ActivityEvent, b: ActivityEvent) =>
   b.createdAt.localeCompare(a.createdAt) || b.id.localeCompare(a.id);
@@ -33,6 +40,8 @@ export interface ActivityQuery {
   toldAs?: readonly string[];
   /** Reads also what other devices have told the cloud. */
   hasOthers?: boolean;
+  /** The answer is told to everybody who watches the branch: it leaves out what only some may see. */
+  isPassedOn?: boolean;
 }
 
 /**
@@ -50,6 +59,7 @@ export async function pageActivities(
     search = '',
     toldAs = [],
     hasOthers,
+    isPassedOn,
   }: ActivityQuery = {},
 ): Promise<{ events: ActivityEvent[]; next: string | null }> {
   const place: Place = after ? JSON.parse(after) : { at: until, shown: [] };
@@ -64,7 +74,9 @@ export async function pageActivities(
     toldAs: toldAs.map((text) => searchForm(text)),
     hasOthers,
   };
-  const asked = activitySources.filter(({ tells }) => !tells || !categories || categories.includes(tells));
+  const asked = (await sourcesHere(isPassedOn)).filter(
+    ({ tells }) => !tells || !categories || categories.includes(tells),
+  );
   const found = await Promise.all(asked.map((source) => source.read(branch, page).catch(() => [])));
   // The cloud tells of what this device did as well: each event counts once.
   const known = new Map(found.flat().map((event) => [event.id, event]));

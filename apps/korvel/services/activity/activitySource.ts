@@ -1,6 +1,8 @@
 import type { ActivityCategory } from '@/apps/korvel/offline/audit/activityCategory';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { Period } from '@/apps/korvel/offline/figures/figures';
+import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
+import type { BusinessRecord, RecordQuery } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { ActivityEvent } from './activityEvent';
 
@@ -24,27 +26,35 @@ export interface ActivityPage {
  * newest first, so that a page of the feed costs the same after years.
  */
 export interface ActivitySource {
+  /** Any one of these rights; absent: whoever may open the timeline. */
+  for?: readonly PermissionKey[];
   /** Absent: of any category. */
   tells?: ActivityCategory;
   /** The titles that it gives its own entries. The trail's have their own words. */
   titles?: readonly string[];
   /** The parts of the branch's sums that count what it tells. */
   sums?: Partial<Record<ActivityCategory, readonly string[]>>;
+  /** In place of `sums`, for a source that `tells` of one category: how much it lists between two times. */
+  count?(branch: BranchScope, times: Pick<ActivityPage, 'from' | 'until'>): Promise<number>;
   /** The same as the cloud counts it, with what other devices did; undefined where it can't be asked. */
   countAll?(branch: BranchScope, period: Period): Promise<ActivityCounts | undefined>;
   read(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]>;
 }
 
-export const newestOf = (
-  { from, until, limit }: ActivityPage,
-  where = '1',
-  params: readonly string[] = [],
-) => ({
-  where: `created_at <= ? AND created_at >= ? AND ${where}`,
-  params: [until, from, ...params],
-  order: 'created_at DESC, id DESC',
-  limit,
+export const madeBetween = ({ from, until }: Pick<ActivityPage, 'from' | 'until'>) => ({
+  where: 'created_at <= ? AND created_at >= ?',
+  params: [until, from],
 });
+
+export const newestOf = (page: ActivityPage, where = '1', params: readonly string[] = []) => {
+  const made = madeBetween(page);
+  return {
+    where: `${made.where} AND ${where}`,
+    params: [...made.params, ...params],
+    order: 'created_at DESC, id DESC',
+    limit: page.limit,
+  };
+};
 
 export const isCalledSo = (title: string, { search, toldAs }: ActivityPage): boolean =>
   title.includes(search) || toldAs.includes(title);
@@ -62,19 +72,59 @@ const isFound = (
   return [search, ...toldAs].some((words) => said.includes(words));
 };
 
-/** So many entries are read until enough of them are wanted; more each time, since what was passed over is counted again. */
+/**
+ * So many entries are read until enough of them are wanted; more each time, since what was passed over is counted again. `among` leaves
+ * out what another source tells.
+ */
 export async function findAmong(
   page: ActivityPage,
   read: (limit: number, offset: number) => Promise<ActivityEvent[]>,
+  among?: (events: ActivityEvent[]) => Promise<ActivityEvent[]>,
 ): Promise<ActivityEvent[]> {
-  if (!page.search && !page.categories) return read(page.limit, 0);
+  if (!page.search && !page.categories && !among) return read(page.limit, 0);
   const found: ActivityEvent[] = [];
   let offset = 0;
   for (let atOnce = AT_ONCE; found.length < page.limit; atOnce = Math.min(2 * atOnce, MOST_AT_ONCE)) {
     const events = await read(atOnce, offset);
-    found.push(...events.filter((event) => isFound(event, page)));
+    const own = among ? await among(events) : events;
+    found.push(...own.filter((event) => isFound(event, page)));
     if (events.length < atOnce) break;
     offset += atOnce;
   }
   return found.slice(0, page.limit);
+}
+
+interface Kind<R extends BusinessRecord> {
+  find(scope: BranchScope, query: RecordQuery): Promise<R[]>;
+  count(scope: BranchScope, query: RecordQuery): Promise<number>;
+}
+
+/** A source whose entries are records, each of which happened once: it counts them as it lists them. */
+export function activitiesOf<R extends BusinessRecord>({
+  kind,
+  by,
+  where = '1',
+  activities,
+  ...source
+}: Required<Pick<ActivitySource, 'tells' | 'titles'>> &
+  Pick<ActivitySource, 'for'> & {
+    kind: Kind<R>;
+    /** The column of their times, which has an index. */
+    by: string;
+    where?: string;
+    activities(records: readonly R[], branch: BranchScope): Promise<ActivityEvent[]>;
+  }): ActivitySource {
+  const between = ({ from, until }: Pick<ActivityPage, 'from' | 'until'>) => ({
+    where: `${by} BETWEEN ? AND ? AND ${where}`,
+    params: [from, until],
+  });
+  return {
+    ...source,
+    count: (branch, times) => kind.count(branch, between(times)),
+    read: (branch, page) =>
+      findAmong(page, async (limit, offset) => {
+        const newest = { order: `${by} DESC, id DESC`, limit, offset };
+        return activities(await kind.find(branch, { ...between(page), ...newest }), branch);
+      }),
+  };
 }

@@ -1,11 +1,14 @@
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
 import { createProduct, updateProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { saleOf } from '@/cloud/testing/sales';
 import { pageActivities } from './activityFeed';
 import { ACTIVITY_TABS, countActivities } from './activityTabs';
 
@@ -79,13 +82,22 @@ test('an owner reads who changed a price, let somebody owe more, wrote down utan
     await recordStock([{ ...branch, productId: rice.id, type, quantityDelta }]);
   }
   expect(await told('stock')).toEqual(['Stock Received: Rice · +10 units']);
-  expect(await countActivities(branch, { from: '2020-01-01', until: '2099-12-31' })).toEqual({
-    sales: 1,
-    inventory: 1,
-    user: 0,
-    product: 2,
-    customer: 5,
-    purchase: 1,
-    approval: 1,
-  });
+  // The figures above a list count what stands in it, also a sale that was voided.
+  const sold = saleOf({ business: 'shop', branch: 'main' } as Parameters<typeof saleOf>[0], 50);
+  const voided = { ...sold, id: 'voided', status: 'voided' };
+  await salesLedger.save([sold, voided] as unknown as SaleTransaction[]);
+  const { events } = await pageActivities(branch, { limit: 100 });
+  expect(
+    events
+      .filter(({ type }) => type === 'sale')
+      .map(({ title }) => title)
+      .sort(),
+  ).toEqual(['Sale', 'Sale · voided']);
+  const counts = await countActivities(branch, { from: '2020-01-01', until: '2099-12-31' });
+  for (const [category, count] of Object.entries(counts)) {
+    expect([category, count]).toEqual([
+      category,
+      events.filter((event) => event.category === category).length,
+    ]);
+  }
 });

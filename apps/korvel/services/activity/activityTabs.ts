@@ -1,8 +1,9 @@
 import { ACTIVITY_CATEGORIES, type ActivityCategory } from '@/apps/korvel/offline/audit/activityCategory';
 import { type Period, sumsOf } from '@/apps/korvel/offline/figures/figures';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { startOfBusinessDay } from '@/platform/values/businessDate';
 import type { ActivityCounts } from './activitySource';
-import { activitySources } from './activitySources';
+import { sourcesHere } from './activitySources';
 
 export interface ActivityTab {
   key: string;
@@ -30,10 +31,16 @@ export async function countActivities(
   period: Period,
   { hasOthers = false }: { hasOthers?: boolean } = {},
 ): Promise<Required<ActivityCounts>> {
-  const parts = activitySources.flatMap(({ sums = {} }) => Object.values(sums).flat());
+  const sources = await sourcesHere();
+  const parts = sources.flatMap(({ sums = {} }) => Object.values(sums).flat());
   const known = await sumsOf(branch, period, parts);
+  const times = {
+    from: startOfBusinessDay(period.from),
+    until: new Date(Date.parse(startOfBusinessDay(period.until, 1)) - 1).toISOString(),
+  };
   const counts = await Promise.all(
-    activitySources.map(async ({ sums = {}, countAll }): Promise<ActivityCounts> => {
+    sources.map(async ({ tells, sums = {}, count: countOwn, countAll }): Promise<ActivityCounts> => {
+      if (tells && countOwn) return { [tells]: await countOwn(branch, times) };
       const all = hasOthers ? await countAll?.(branch, period).catch(() => undefined) : undefined;
       const countOf = (category: ActivityCategory) =>
         (sums[category] ?? []).reduce((count, part) => count + (known.get(part)?.count ?? 0), 0);

@@ -7,8 +7,8 @@ import { saleOf, sell } from '@/cloud/testing/sales';
 const load = () => ({
   ...(require('@/apps/korvel/services/audit/trailActivities') as typeof import('@/apps/korvel/services/audit/trailActivities')),
   ...(require('@/apps/korvel/services/customers/creditService') as typeof import('@/apps/korvel/services/customers/creditService')),
-  ...(require('@/apps/korvel/services/customers/customerActivities') as typeof import('@/apps/korvel/services/customers/customerActivities')),
-  ...(require('@/apps/korvel/services/sales/saleActivities') as typeof import('@/apps/korvel/services/sales/saleActivities')),
+  ...(require('@/apps/korvel/services/customers/customerNews') as typeof import('@/apps/korvel/services/customers/customerNews')),
+  ...(require('@/apps/korvel/services/sales/saleNews') as typeof import('@/apps/korvel/services/sales/saleNews')),
   ...(require('@/apps/korvel/services/sync/features/featuresHere') as typeof import('@/apps/korvel/services/sync/features/featuresHere')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });

@@ -1,15 +1,11 @@
-import {
-  type ActivityCategory,
-  categoryOfModule,
-  modulesOf,
-} from '@/apps/korvel/offline/audit/activityCategory';
+import { modulesOf } from '@/apps/korvel/offline/audit/activityCategory';
 import type { AuditActor, AuditEvent } from '@/apps/korvel/offline/audit/types';
 import type { Period } from '@/apps/korvel/offline/figures/figures';
 import { tellsSince } from '@/apps/korvel/offline/notifications/notice';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import type { ActivityCounts, ActivityPage } from '@/apps/korvel/services/activity/activitySource';
+import type { ActivityPage } from '@/apps/korvel/services/activity/activitySource';
 import { onlyWatches } from '@/apps/korvel/services/activity/recordsFromAfar';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { startOfBusinessDay } from '@/platform/values/businessDate';
@@ -168,11 +164,18 @@ export async function readSecurityEvents({ businessId, branchId }: BranchScope):
   return (data as unknown as EventRow[]).map((row) => toEvent(row, businessId, branchId));
 }
 
-/** How much the branch's trail tells of each category in these days: it holds what all of its devices did. */
-export async function countTrail(
+export interface TrailCounts {
+  /** By module. */
+  counts: Readonly<Record<string, number>>;
+  /** The events of refunds and of stock, each of which has a record as well. */
+  ofRecords: ReadonlyArray<Pick<AuditEvent, 'id' | 'module'>>;
+}
+
+/** How much the branch's trail tells in these days: it holds what all of its devices did. Undefined where the cloud can't be asked. */
+export async function countCloudTrail(
   { businessId, branchId }: BranchScope,
   { from, until }: Period,
-): Promise<ActivityCounts | undefined> {
+): Promise<TrailCounts | undefined> {
   const cloud = isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
   const answer = await cloud
     ?.rpc('korvel_count_events', {
@@ -180,15 +183,8 @@ export async function countTrail(
       p_branch_id: branchId,
       p_from: startOfBusinessDay(from),
       p_until: startOfBusinessDay(until, 1),
-      // Refunds and stock have records of their own, which such a phone lacks.
       p_has_all: await onlyWatches(),
     })
     .abortSignal(AbortSignal.timeout(8000));
-  if (!answer?.data) return undefined;
-  const counts: Partial<Record<ActivityCategory, number>> = {};
-  for (const [module, count] of Object.entries(answer.data as Record<string, number>)) {
-    const category = categoryOfModule(module);
-    counts[category] = (counts[category] ?? 0) + count;
-  }
-  return counts;
+  return (answer?.data as TrailCounts | null | undefined) ?? undefined;
 }

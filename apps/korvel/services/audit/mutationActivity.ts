@@ -14,6 +14,9 @@ const textOf = (facts: unknown, name: string): string | undefined => {
   return typeof value === 'string' && value ? value : undefined;
 };
 
+/** Events of a sale are about its receipt. */
+const OF_SALES = ['transaction', 'refund'];
+
 function colorOf({ eventType, priority }: AuditEvent): string {
   if (/(deleted|archived|removed|disabled|voided|cancelled|terminated)$/.test(eventType)) return red;
   if (/(created|added|enabled|paid|received|approved)$/.test(eventType)) return green;
@@ -22,7 +25,7 @@ function colorOf({ eventType, priority }: AuditEvent): string {
 
 /** An entry of the trail, as people read it. */
 export function mutationActivity(event: AuditEvent): ActivityEvent {
-  const { summary, action, about, amount, actor, after, deviceLabel } = event;
+  const { summary, action, about, amount, actor, after, deviceLabel, entityType } = event;
   const hasFailed = event.outcome !== 'success';
   return {
     id: event.id,
@@ -41,6 +44,7 @@ export function mutationActivity(event: AuditEvent): ActivityEvent {
     createdAt: event.createdAt,
     sourceId: event.entityId,
     meta: {
+      receiptNo: OF_SALES.includes(entityType) ? about : undefined,
       amount,
       reason: event.failureReason ?? textOf(after, 'reason'),
       authorizedBy: textOf(after, 'authorizedBy'),

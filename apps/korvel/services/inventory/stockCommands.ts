@@ -25,6 +25,7 @@ import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/values/newUuid';
+import { titleOfMovement, unitsMoved } from './movementWords';
 import { typedExpiry } from './typedExpiry';
 
 /** An item of the branch, as lists have it. */
@@ -43,15 +44,14 @@ function eventOf(movements: readonly InventoryMovement[], about: string | undefi
   const { id, businessId, branchId, type, reason, productId, sourceId } = first;
   const isOne = movements.every((movement) => inventoryKey(movement) === inventoryKey(first));
   const quantityDelta = isOne ? sumOf(movements) : first.quantityDelta;
-  const change = `${quantityDelta >= 0 ? '+' : ''}${quantityDelta}`;
   return {
     id: `inventory:${id}`,
     businessId,
     branchId,
     eventType: `inventory.${type}`,
     module: 'Inventory',
-    action: `${type.replaceAll('_', ' ')} ${isOne ? change : `of ${movements.length} items`}`,
-    summary: type === 'stock_count' ? 'Stock count recorded' : 'Inventory quantity changed',
+    action: isOne ? unitsMoved(quantityDelta) : `${movements.length} items`,
+    summary: titleOfMovement(type),
     entityType: 'inventory_movement',
     entityId: id,
     about,

@@ -2,15 +2,17 @@ import type { Notice, NoticeSource } from '@/apps/korvel/offline/notifications/n
 import { reminderSchedule } from '@/apps/korvel/offline/notifications/notificationStores';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { ActivitySource } from '@/apps/korvel/services/activity/activitySource';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 
-// A file `…Notices.ts` or `…Reminders.ts` beside its domain is found by itself.
-const found = require.context('..', true, /\/\w+(Notices|Reminders)\.ts$/);
+// A file `…News.ts`, `…Notices.ts` or `…Reminders.ts` beside its domain is found by itself.
+const found = require.context('..', true, /\/\w+(News|Notices|Reminders)\.ts$/);
 
 const sources = found
   .keys()
   .sort()
-  .flatMap((file) => Object.values(found(file) as Record<string, NoticeSource>));
+  .flatMap((file) => Object.values(found(file) as Record<string, ActivitySource | NoticeSource>))
+  .filter((source) => 'list' in source);
 
 interface Answer {
   notices: Promise<readonly Notice[]>;

@@ -23,7 +23,7 @@ import { randomLetters } from '@/platform/values/randomLetters';
 import { transitionDatedCheck } from './rules/datedChecks';
 import { planRefund, type RefundRequest } from './rules/refunds';
 import type { Approval } from './rules/whoMayVoid';
-import { SALE_VOIDED } from './saleEvents';
+import { REFUNDED, SALE_VOIDED } from './saleEvents';
 import { saleParts } from './saleParts';
 
 // After its settlement a sale changes in three ways only: it is voided as a whole, refunded by lines, or a check that
@@ -200,13 +200,13 @@ export async function issueRefund(
     },
     event({ transaction, refund, replayed, before }) {
       if (replayed) return undefined;
-      const { id, refundType, amount, lineAllocations } = refund;
+      const { id, amount, lineAllocations } = refund;
       return {
         ...auditOf(transaction),
         id: `refund:${id}:confirmed`,
         eventType: 'sale.refunded',
-        action: `${refundType} refund confirmed`,
-        summary: 'Refund processed',
+        action: REFUNDED,
+        summary: REFUNDED,
         amount,
         entityType: 'refund',
         entityId: id,

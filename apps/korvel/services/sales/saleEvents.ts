@@ -8,6 +8,8 @@ import { formatPeso } from '@/platform/values/money';
 
 /** The trail tells the timeline of it. */
 export const SALE_VOIDED = 'Sale voided';
+/** Told by the trail where the refund itself is not. */
+export const REFUNDED = 'Refund';
 
 const paidBy = (tenders: ReadonlyArray<{ method: string }>) =>
   [...new Set(tenders.map(({ method }) => paymentMethodLabel(method)))].join('/');
@@ -26,7 +28,10 @@ export const activityOfSale = (sale: SaleTransaction): ActivityEvent => ({
   id: `sale_${sale.id}`,
   type: 'sale',
   category: 'sales',
-  title: sale.transactionKind === 'reward_claim' ? 'Reward given' : 'Sale',
+  title: joined(
+    sale.transactionKind === 'reward_claim' ? 'Reward given' : 'Sale',
+    sale.status === 'voided' && 'voided',
+  ),
   description: joined(
     formatPeso(sale.total),
     paidBy(sale.payments),
@@ -40,14 +45,15 @@ export const activityOfSale = (sale: SaleTransaction): ActivityEvent => ({
   meta: metaOf(sale),
 });
 
-export const activityOfRefund = (refund: TransactionRefund): ActivityEvent => ({
+/** `receiptNo`: that of its sale. */
+export const activityOfRefund = (refund: TransactionRefund, receiptNo?: string): ActivityEvent => ({
   id: `refund_${refund.id}`,
   type: 'refund',
   category: 'sales',
-  title: 'Refund',
-  description: joined(formatPeso(refund.amount), paidBy(refund.tenderAllocations), refund.reason),
+  title: REFUNDED,
+  description: joined(formatPeso(refund.amount), paidBy(refund.tenderAllocations), receiptNo, refund.reason),
   color: orange,
   createdAt: refund.createdAt,
   sourceId: refund.transactionId,
-  meta: { amount: refund.amount, reason: refund.reason, authorizedBy: refund.authorizedBy },
+  meta: { receiptNo, amount: refund.amount, reason: refund.reason, authorizedBy: refund.authorizedBy },
 });

@@ -6,7 +6,7 @@ import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness'
 
 const load = () => ({
   ...(require('./checkRegisterService') as typeof import('./checkRegisterService')),
-  ...(require('./saleNotices') as typeof import('./saleNotices')),
+  ...(require('./saleNews') as typeof import('./saleNews')),
   ...(require('./takeBack') as typeof import('./takeBack')),
   ...(require('./settlement') as typeof import('./settlement')),
   ...(require('@/apps/korvel/offline/figures/figures') as typeof import('@/apps/korvel/offline/figures/figures')),

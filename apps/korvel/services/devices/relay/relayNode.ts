@@ -8,7 +8,6 @@ import { lan, type Neighbour, type Wire } from '@/platform/device/lan';
 import { hmacSha256Hex, randomBytes, toHex } from '@/platform/values/crypto';
 import { sealing } from '@/platform/values/sealing';
 import { createTaskQueue } from '@/platform/values/taskQueue';
-import { gatherNews, type Known, rememberNews } from './gatherNews';
 import {
   type Ack,
   encode,
@@ -20,6 +19,7 @@ import {
   type Telling,
   verify,
 } from './lines';
+import { type Known, nextBatch, rememberNews } from './nextBatch';
 import { createStrangers } from './strangers';
 
 // Every device listens and every device calls. Whoever finds another one of its branch talks to it directly: none is one that
@@ -230,7 +230,7 @@ export function createRelayNode(options: RelayNodeOptions) {
         if (!end.isOpen || !isOn || !end.isProved || !end.peer || !end.upTo || end.onItsWay) return;
         const { upTo, known, peer } = end;
         const hasWord = lane === 0 && spoken.at > end.wordAt;
-        const batch = await gatherNews(branch, { seat: peer.seat, known, upTo }, lane, time.now());
+        const batch = await nextBatch(branch, { seat: peer.seat, known, upTo }, lane, time.now());
         if (batch && 'dueAt' in batch && !hasWord) {
           time.later(batch.dueAt - time.now(), () => wake(end));
           break;

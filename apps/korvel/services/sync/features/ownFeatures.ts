@@ -11,11 +11,18 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { billsFeature, creditFeature, purchaseOrdersFeature } from './backOfficeFeatures';
 import { featureMoney, featureTime, MAX_FEATURE_ROWS } from './featureFormats';
 
-/** With `hasOthers` also what other devices did, as the cloud has it. */
-export async function timelineFeature(branch: BranchScope, hasOthers = false): Promise<ToldFeature> {
+/**
+ * Without `isOwn`, for everybody who may watch the branch. With it, for whoever reads it here: all that they may see, and also what
+ * other devices did.
+ */
+export async function timelineFeature(branch: BranchScope, isOwn = false): Promise<ToldFeature> {
   // The feed's sources bring every domain with them: a till needs none of them to start.
   const { pageActivities } = await import('@/apps/korvel/services/activity/activityFeed');
-  const { events } = await pageActivities(branch, { limit: MAX_FEATURE_ROWS, hasOthers });
+  const { events } = await pageActivities(branch, {
+    limit: MAX_FEATURE_ROWS,
+    hasOthers: isOwn,
+    isPassedOn: !isOwn,
+  });
   return {
     title: 'Activity timeline',
     summary: 'The latest changes in the branch.',

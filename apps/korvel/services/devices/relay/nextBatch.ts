@@ -62,7 +62,7 @@ export interface Batch {
 }
 
 /** The next that another device is to hear, or when there will be something; undefined when it has everything. */
-export async function gatherNews(
+export async function nextBatch(
   branch: BranchScope,
   { seat, known, upTo }: { seat: string; known: Known; upTo: UpTo },
   lane: 0 | 1,

@@ -1,0 +1,33 @@
+import type { MovementType } from '@/apps/korvel/offline/inventory/types';
+import { activityColors } from '@/apps/korvel/services/activity/activityEvent';
+
+const { green, red, orange, blue, purple } = activityColors;
+
+/**
+ * How the timeline calls what comes and goes by itself. Receipts tell of what goes with a sale, and a batch of what was cooked for it.
+ */
+export const MOVEMENTS: Readonly<Partial<Record<MovementType, [title: string, color: string]>>> = {
+  initial_stock: ['Initial Stock Set', blue],
+  purchase: ['Stock Received', green],
+  adjustment: ['Inventory Adjusted', orange],
+  damaged: ['Damaged Stock Removed', red],
+  expired: ['Expired Stock Removed', red],
+  supplier_return: ['Returned to Supplier', blue],
+  stock_count: ['Stock Count Completed', orange],
+  wastage: ['Wastage Recorded', red],
+  staff_meal: ['Eaten by Staff', orange],
+  complimentary: ['Given Away', orange],
+  reservation: ['Stock Reserved', purple],
+  reservation_release: ['Reservation Released', blue],
+  transfer_out: ['Stock Transferred Out', blue],
+  transfer_in: ['Stock Transferred In', green],
+};
+
+export const titleOfMovement = (type: MovementType): string => MOVEMENTS[type]?.[0] ?? 'Inventory Changed';
+
+const signed = (amount: number) => `${amount > 0 ? '+' : ''}${amount}`;
+
+/** "-2 units" */
+export const unitsMoved = (quantityDelta: number): string => `${signed(quantityDelta)} units`;
+export const metersMoved = (meterDelta: number | undefined): string =>
+  meterDelta ? `${signed(meterDelta)} m` : '';
