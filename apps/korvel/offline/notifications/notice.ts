@@ -2,6 +2,7 @@ import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 import type { ReminderPreferences } from './notificationStores';
 
 export type NotificationCategory =
@@ -59,7 +60,13 @@ export interface Notice {
   isRead?: boolean;
   /** Whom or what it is about, for the one notice that tells of many. */
   subject?: string;
+  /** In pesos, for the same. */
+  amount?: number;
 }
+
+/** The money of several notices together, as people read it. */
+export const amountOf = (notices: readonly Notice[]): string =>
+  formatPeso(roundMoney(notices.reduce((sum, { amount = 0 }) => sum + amount, 0)));
 
 export interface NoticeSource {
   /** Any one of these rights. */

@@ -1,6 +1,6 @@
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
-import { isSettled, payStateOf, takenBy } from './payState';
+import { isSettled, moneyMovedAt, payStateOf, takenBy } from './payState';
 import type { PayCharge, PayPeriod, PayRecord, PayRepayment } from './types';
 
 const domains = ['payroll'];
@@ -44,6 +44,7 @@ export const payRecords = declareRecords<PayRecord>({
     revision: (record) => payStateOf(record).revision,
     net: (record) => settledSlip(record)?.net,
     at: (record) => payStateOf(record).at,
+    money_at: moneyMovedAt,
     taken: (record) => {
       const payslip = settledSlip(record);
       return payslip && JSON.stringify(takenBy(payslip));
@@ -56,6 +57,7 @@ export const payRecords = declareRecords<PayRecord>({
     'period, status, branch_id',
     'branch_id, status, at, net',
     'branch_id, at',
+    'branch_id, money_at WHERE money_at IS NOT NULL',
   ],
   // Each time that money was handed out is added. People who may only see reports are told nothing of it: see
   // `payFigures`.
@@ -117,8 +119,12 @@ export const payCharges = declareRecords<PayCharge>({
 
 export const payRepayments = declareRecords<PayRepayment>({
   name: 'pay_repayments',
-  columns: { employee: ({ employeeId }) => employeeId, charge: ({ chargeId }) => chargeId },
-  indexes: ['employee', 'charge'],
+  columns: {
+    employee: ({ employeeId }) => employeeId,
+    charge: ({ chargeId }) => chargeId,
+    created_at: ({ createdAt }) => createdAt,
+  },
+  indexes: ['employee', 'charge', 'branch_id, created_at'],
   domains,
   isWritten: 'once',
   access: ofEditors,

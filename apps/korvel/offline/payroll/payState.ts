@@ -32,6 +32,14 @@ type StepOf<Kind extends PayStep['kind']> = Extract<PayStep, { kind: Kind }>;
 const lastOf = <Kind extends PayStep['kind']>(steps: readonly PayStep[], ...kinds: Kind[]) =>
   steps.findLast((step): step is StepOf<Kind> => kinds.some((kind) => kind === step.kind));
 
+/** When money of a pay was handed out or taken back last. */
+export const moneyMovedAt = ({ steps }: Pick<PayRecord, 'steps'>): string | undefined =>
+  steps
+    .filter(({ kind }) => kind === 'paid' || kind === 'cancelled')
+    .map(({ at }) => at)
+    .sort()
+    .at(-1);
+
 /** The decisions that people made about a pay, in all its steps or in some of them. */
 export function decisionsOf(steps: readonly PayStep[], ids: readonly string[] = steps.map(({ id }) => id)) {
   const decisions: PayDecisions = {};

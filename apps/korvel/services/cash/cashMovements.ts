@@ -9,8 +9,8 @@ import {
 } from '@/apps/korvel/offline/cash/types';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
-import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
@@ -189,32 +189,50 @@ export async function recordCashMovement(
   kind: 'in' | 'out',
   { amount: given, remarks }: CashMovementInput,
 ): Promise<CashDrawer> {
-  const { userId, role, firstName, email } = await requireRight('cash.manage');
   const amount = roundMoney(given);
-  if (!(amount > 0)) throw new UserActionError('Enter an amount above zero.');
-  if (!remarks.trim()) throw new UserActionError('Say what the cash was for.');
+  const notes = remarks.trim();
+  const title = kind === 'in' ? 'Cash in' : 'Cash out';
+  const scope = { businessId, branchId, posUnitId };
   const till = await tillOfDevice(businessId, branchId);
-  const opener = { ...till, userId, cashierName: firstName ?? email, posUnitId };
-  return writeTogether(async (together) => {
-    const scope = { businessId, branchId, posUnitId };
-    await openDrawerOf(opener, till.posUnitId, together);
-    const { expectedCash } = await readDrawer(scope, undefined, together);
-    if (kind === 'out' && amount > expectedCash) {
-      throw new WrongFields<CashMovementInput>({
-        amount: 'Enter an amount that is available in the current drawer.',
-      });
-    }
-    const movement = {
-      ...scope,
-      sourceType: 'other' as const,
-      label: `${kind === 'in' ? 'Cash in' : 'Cash out'} · ${remarks.trim()}`,
-      paymentMethod: 'cash' as const,
+  const { drawer } = await carryOut({
+    right: 'cash.manage',
+    async work({ userId, role, firstName, email }, together) {
+      if (!(amount > 0)) throw new UserActionError('Enter an amount above zero.');
+      if (!notes) throw new UserActionError('Say what the cash was for.');
+      const opener = { ...till, userId, cashierName: firstName ?? email, posUnitId };
+      await openDrawerOf(opener, till.posUnitId, together);
+      const { expectedCash } = await readDrawer(scope, undefined, together);
+      if (kind === 'out' && amount > expectedCash) {
+        throw new WrongFields<CashMovementInput>({
+          amount: 'Enter an amount that is available in the current drawer.',
+        });
+      }
+      const movement = {
+        ...scope,
+        sourceType: 'other' as const,
+        label: `${title} · ${notes}`,
+        paymentMethod: 'cash' as const,
+        amount,
+        notes,
+        createdBy: userId ?? role,
+      };
+      const record = await complete<DrawerCollection & DrawerDeduction>(movement, opener, together);
+      await (kind === 'in' ? drawerCollections : drawerDeductions).save([record], together);
+      return { id: record.id, drawer: await readDrawer(scope, undefined, together) };
+    },
+    event: ({ id }) => ({
+      businessId,
+      branchId,
+      eventType: `cashbox.cash_${kind}`,
+      module: 'Cash',
+      action: title,
+      summary: title,
+      about: notes,
       amount,
-      notes: remarks.trim(),
-      createdBy: userId ?? role,
-    };
-    const record = await complete<DrawerCollection & DrawerDeduction>(movement, opener, together);
-    await (kind === 'in' ? drawerCollections : drawerDeductions).save([record], together);
-    return readDrawer(scope, undefined, together);
+      entityType: 'cash_movement',
+      entityId: id,
+      relatedRoute: '/korvel/cash',
+    }),
   });
+  return drawer;
 }

@@ -5,17 +5,20 @@ import type {
   MembershipEvent,
   MembershipRecord,
 } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { recordCollection } from '@/apps/korvel/services/cash/cashMovements';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { joined } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 import { addMonths } from './loyaltyRules';
+import { nameInTrail } from './nameInTrail';
 
 export type MembershipStatus = 'active' | 'expiring_soon' | 'expired' | 'cancelled';
 
@@ -130,21 +133,51 @@ async function takeFee(
   );
 }
 
+type Done = 'created' | 'renewed' | 'cancelled';
+
+/** Tells who got a membership or lost it, and what was paid for it. */
+function eventOf(
+  { id, businessId, branchId, customerId, memberCode, benefits, cancelledReason }: MembershipRecord,
+  action: Done,
+  session: KorvelSession,
+  fee?: number,
+) {
+  const summary = `Membership ${action}`;
+  return {
+    eventType: `customer.membership_${action}`,
+    module: 'Customers',
+    action: summary,
+    summary,
+    about: joined(nameInTrail(benefits, session), memberCode),
+    amount: fee || undefined,
+    businessId,
+    branchId: branchId || session.branchId || '',
+    entityType: 'membership',
+    entityId: id,
+    relatedRoute: '/korvel/membership',
+    relatedIds: { customerId },
+    after: { reason: cancelledReason },
+  };
+}
+
 async function change(
   id: string,
-  event: Pick<MembershipEvent, 'action'> & Partial<MembershipEvent>,
+  event: { action: Done } & Partial<MembershipEvent>,
   work: (record: MembershipRecord) => Partial<MembershipRecord>,
   fee?: number,
 ): Promise<Membership> {
-  const { businessId = '', userId } = await requireRight('loyalty.manage');
-  const changed = await writeTogether(async (together) => {
-    const record = await memberships.get({ businessId }, id, together);
-    if (!record) throw new UserActionError(NOT_FOUND);
-    const next = { ...record, ...work(record) };
-    const [saved = next] = await memberships.save([next], together);
-    await note(saved, { createdBy: userId, ...event }, together);
-    await takeFee(saved, fee, together);
-    return saved;
+  const changed = await carryOut({
+    right: 'loyalty.manage',
+    async work({ businessId = '', userId }, together) {
+      const record = await memberships.get({ businessId }, id, together);
+      if (!record) throw new UserActionError(NOT_FOUND);
+      const next = { ...record, ...work(record) };
+      const [saved = next] = await memberships.save([next], together);
+      await note(saved, { createdBy: userId, ...event }, together);
+      await takeFee(saved, fee, together);
+      return saved;
+    },
+    event: (saved, session) => eventOf(saved, event.action, session, fee),
   });
   requestOperationalSync('loyalty');
   return asOfToday(changed);
@@ -185,37 +218,40 @@ export const membershipService = {
   },
 
   async createMembership(input: NewMembership): Promise<Membership> {
-    await requireRight('loyalty.manage');
     const { businessId, branchId, customerId, customerName, durationType, createdBy } = input;
     const startsAt = input.startsAt ?? philippineBusinessDate();
     const createdAt = new Date().toISOString();
-    const made = await writeTogether(async (together) => {
-      const record: MembershipRecord = {
-        id: newUuid(),
-        businessId,
-        branchId,
-        customerId,
-        memberCode: await nextCode(businessId, together),
-        tier: 'premium',
-        status: 'active',
-        startsAt,
-        expiresAt: getExpiryDate(startsAt, durationType),
-        benefits: {
-          items: input.benefits ?? [...DEFAULT_BENEFITS],
-          customerName,
-          durationType,
-          feeAmount: input.feeAmount,
-          birthdayRewardMetadata: input.birthdayRewardMetadata,
-          businessLogoFileId: input.businessLogoFileId,
-        },
-        createdAt,
-        updatedAt: createdAt,
-        createdBy,
-      };
-      const [saved = record] = await memberships.save([record], together);
-      await note(saved, { action: 'created', createdBy }, together);
-      await takeFee(saved, input.feeAmount, together);
-      return saved;
+    const made = await carryOut({
+      right: 'loyalty.manage',
+      async work(_session, together) {
+        const record: MembershipRecord = {
+          id: newUuid(),
+          businessId,
+          branchId,
+          customerId,
+          memberCode: await nextCode(businessId, together),
+          tier: 'premium',
+          status: 'active',
+          startsAt,
+          expiresAt: getExpiryDate(startsAt, durationType),
+          benefits: {
+            items: input.benefits ?? [...DEFAULT_BENEFITS],
+            customerName,
+            durationType,
+            feeAmount: input.feeAmount,
+            birthdayRewardMetadata: input.birthdayRewardMetadata,
+            businessLogoFileId: input.businessLogoFileId,
+          },
+          createdAt,
+          updatedAt: createdAt,
+          createdBy,
+        };
+        const [saved = record] = await memberships.save([record], together);
+        await note(saved, { action: 'created', createdBy }, together);
+        await takeFee(saved, input.feeAmount, together);
+        return saved;
+      },
+      event: (saved, session) => eventOf(saved, 'created', session, input.feeAmount),
     });
     requestOperationalSync('loyalty');
     return asOfToday(made);

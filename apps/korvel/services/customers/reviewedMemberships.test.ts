@@ -1,3 +1,4 @@
+import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import { programEnrollments } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -51,6 +52,14 @@ test('a membership is paid for once, whoever else approves it, and who was decli
   // Each of the three memberships has paid into the drawer.
   const { expectedCash } = await cashDrawerService.readDrawer(branch);
   expect(expectedCash).toBe(1500);
+  const told = await auditEvents.find(branch, { order: 'created_at, id' });
+  expect(
+    told.filter(({ amount }) => amount).map(({ summary, about, amount }) => [summary, about, amount]),
+  ).toEqual([
+    ['Membership approved', 'Ana · Suki', 500],
+    ['Membership approved', 'Customer · Suki', 500],
+    ['Customer card enabled', 'Customer · Suki', 500],
+  ]);
 });
 
 test.each([

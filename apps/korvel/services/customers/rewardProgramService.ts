@@ -17,6 +17,7 @@ import type {
 } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { Customer, StoredCustomer } from '@/apps/korvel/offline/customers/types';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -189,9 +190,13 @@ export const feeOf = (
  * Books the money for a membership: it lies in the drawer of whoever gives it, and is handed over with the
  * rest.
  */
-async function takeFee(card: ProgramEnrollment, program: RewardProgram, together: Together): Promise<void> {
+async function takeFee(
+  card: ProgramEnrollment,
+  program: RewardProgram,
+  together: Together,
+): Promise<number | undefined> {
   const amount = feeOf(program, card.plan);
-  if (amount <= 0) return;
+  if (amount <= 0) return undefined;
   const { businessId, branchId } = card;
   await recordCollection(
     {
@@ -206,25 +211,43 @@ async function takeFee(card: ProgramEnrollment, program: RewardProgram, together
     },
     together,
   );
+  return amount;
 }
 
-async function changeCard(
-  id: string,
-  change: (card: ProgramEnrollment, program: RewardProgram | undefined) => Partial<ProgramEnrollment>,
-): Promise<ProgramEnrollment> {
-  const { businessId = '' } = await requireRight('loyalty.manage');
-  const changed = await writeTogether(async (together) => {
-    const card = await programEnrollments.get({ businessId }, id, together);
-    if (!card) throw new UserActionError('This customer card is no longer there.');
-    const program = await rewardPrograms.get({ businessId }, card.programId, together);
-    const next = { ...card, ...change(card, program) };
-    if (program && next.status === 'active' && next.expiresAt !== card.expiresAt) {
-      await takeFee(next, program, together);
-    }
-    return (await programEnrollments.save([next], together))[0] ?? next;
-  });
-  requestOperationalSync('loyalty');
-  return changed;
+/** What becomes of a card whose holder asks for a membership. Undefined: somebody has decided already. */
+function decidedCard(
+  { status, requestedPlan, plan, startsAt: begun, expiresAt }: ProgramEnrollment,
+  approved: boolean,
+  { configuration }: Pick<RewardProgram, 'configuration'> = { configuration: {} },
+): Partial<ProgramEnrollment> | undefined {
+  // Approved on two devices, it is paid once and lasts as long as was paid for.
+  if (status !== 'pending_payment' && !requestedPlan) return undefined;
+  const reviewedAt = new Date().toISOString();
+  const settled = { requestedPlan: undefined, membershipPlanRequestedAt: undefined, reviewedAt };
+  if (!approved) return { ...settled, status: status === 'pending_payment' ? 'declined' : status };
+  const today = philippineBusinessDate();
+  // A member who renews early loses no day.
+  const startsAt = status === 'active' && expiresAt && expiresAt > today ? expiresAt : today;
+  const next = requestedPlan ?? plan;
+  const months = withinMonths(next?.durationMonths ?? configuration.validityMonths);
+  return {
+    ...settled,
+    status: 'active',
+    renewedAt: begun && reviewedAt,
+    plan: next,
+    startsAt: today,
+    expiresAt: addMonths(startsAt, months),
+  };
+}
+
+/** How the trail calls whoever holds a card. */
+async function holderOf(
+  { businessId, customerId }: Pick<ProgramEnrollment, 'businessId' | 'customerId'>,
+  session: KorvelSession,
+  together: Together,
+): Promise<string> {
+  const customer = await customers.get({ businessId }, customerId, together);
+  return customer ? nameInTrail(customer, session) : 'Customer';
 }
 
 /** The cards that a branch offers, who holds one, and what they get for it. */
@@ -255,7 +278,7 @@ export const rewardProgramService = {
     const id = namedUuid('customer card', program.id, customerId);
     // Points that are on a card from the start are a gift like any other.
     if (currentValue > 0) await requireRight('membership.manage');
-    const deed: Deed<string | undefined> = {
+    const deed: Deed<{ holder: string; fee?: number } | undefined> = {
       right: 'loyalty.manage',
       async work(session, together) {
         const { userId } = session;
@@ -283,24 +306,24 @@ export const rewardProgramService = {
           }),
         };
         await programEnrollments.save([card], together);
-        await takeFee(card, program, together);
+        const fee = await takeFee(card, program, together);
         const pointsDelta = kind === 'membership' ? 0 : Math.max(0, Math.floor(currentValue));
         if (pointsDelta > 0) {
           const programId = kind === 'punch' ? program.id : undefined;
           const entry = { businessId, branchId, customerId, programId, pointsDelta, createdBy: userId };
           await addEntry({ ...entry, id: newUuid(), action: 'earned', reason: 'Starting balance' }, together);
         }
-        const customer = await customers.get({ businessId }, customerId, together);
-        return customer ? nameInTrail(customer, session) : 'Customer';
+        return { holder: await holderOf(card, session, together), fee };
       },
-      event: (holder) =>
-        holder
+      event: (made) =>
+        made
           ? {
               eventType: 'customer.card_enabled',
               module: 'Customers',
               action: 'Customer card enabled',
               summary: 'Customer card enabled',
-              about: joined(holder, program.name),
+              about: joined(made.holder, program.name),
+              amount: made.fee,
               businessId,
               branchId,
               entityType: 'customer_program_enrollment',
@@ -372,27 +395,52 @@ export const rewardProgramService = {
   listPendingMemberships: async (branch: BranchScope): Promise<CustomerCard[]> =>
     cardsOf(branch, await programEnrollments.find(branch, { where: 'is_asking = 1', limit: 200 })),
 
-  reviewMembership: (cardId: string, approved: boolean): Promise<ProgramEnrollment> =>
-    changeCard(cardId, ({ status, requestedPlan, plan, startsAt: begun, expiresAt }, program) => {
-      // Approved on two devices, it is paid once and lasts as long as was paid for.
-      if (status !== 'pending_payment' && !requestedPlan) return {};
-      const reviewedAt = new Date().toISOString();
-      const settled = { requestedPlan: undefined, membershipPlanRequestedAt: undefined, reviewedAt };
-      if (!approved) return { ...settled, status: status === 'pending_payment' ? 'declined' : status };
-      const today = philippineBusinessDate();
-      // A member who renews early loses no day.
-      const startsAt = status === 'active' && expiresAt && expiresAt > today ? expiresAt : today;
-      const next = requestedPlan ?? plan;
-      const months = withinMonths(next?.durationMonths ?? program?.configuration.validityMonths);
-      return {
-        ...settled,
-        status: 'active',
-        renewedAt: begun && reviewedAt,
-        plan: next,
-        startsAt: today,
-        expiresAt: addMonths(startsAt, months),
-      };
-    }),
+  /** Takes the money for the membership that somebody has asked for, or declines it. */
+  async reviewMembership(cardId: string, approved: boolean): Promise<ProgramEnrollment> {
+    const { card } = await carryOut({
+      right: 'loyalty.manage',
+      async work(session, together) {
+        const { businessId = '' } = session;
+        const known = await programEnrollments.get({ businessId }, cardId, together);
+        if (!known) throw new UserActionError('This customer card is no longer there.');
+        const program = await rewardPrograms.get({ businessId }, known.programId, together);
+        const decided = decidedCard(known, approved, program);
+        if (!decided) return { card: known };
+        const next = { ...known, ...decided };
+        const fee = program && approved ? await takeFee(next, program, together) : undefined;
+        const [saved = next] = await programEnrollments.save([next], together);
+        const about = joined(await holderOf(saved, session, together), program?.name);
+        const { membershipPlanRequestedAt, paymentSubmittedAt } = known;
+        return {
+          card: saved,
+          told: { about, fee, askedAt: membershipPlanRequestedAt ?? paymentSubmittedAt },
+        };
+      },
+      event({ card: { id, businessId, branchId, customerId }, told }) {
+        if (!told) return undefined;
+        const answer = approved ? 'approved' : 'declined';
+        const summary = `Membership ${answer}`;
+        return {
+          // Two people who have approved it apart from each other have done one thing.
+          id: `membership:${id}:${told.askedAt}:${answer}`,
+          about: told.about,
+          amount: told.fee,
+          eventType: `customer.membership_${answer}`,
+          module: 'Customers',
+          action: summary,
+          summary,
+          businessId,
+          branchId,
+          entityType: 'customer_program_enrollment',
+          entityId: id,
+          relatedRoute: '/korvel/customers',
+          relatedIds: { customerId },
+        };
+      },
+    });
+    requestOperationalSync('loyalty');
+    return card;
+  },
 
   /** Newest first, as far as they have reached this device: of all cards, or of one kind. */
   async listClaims(branch: BranchScope, kind?: ProgramKind): Promise<RewardClaim[]> {

@@ -1,4 +1,5 @@
 import {
+  amountOf,
   inBursts,
   type Notice,
   type NoticeSource,
@@ -12,12 +13,9 @@ import { paidForNothing, standingOf } from '@/apps/korvel/offline/purchasing/bil
 import { bills, expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { Expense, StoredBill } from '@/apps/korvel/offline/purchasing/types';
 import { fillText, joined } from '@/platform/values/filledText';
-import { formatPeso, roundMoney } from '@/platform/values/money';
+import { formatPeso } from '@/platform/values/money';
 
 const MOST = 80;
-
-const sumOf = (amounts: readonly number[]) =>
-  formatPeso(roundMoney(amounts.reduce((sum, amount) => sum + amount, 0)));
 
 function remittanceStatus({ paymentMethod, remittanceDeductionId }: StoredBill): string {
   if (remittanceDeductionId) return 'Taken from the cash drawer';
@@ -111,6 +109,7 @@ const noticeOfExpense = ({ id, amount, categoryName, description, paidBy, create
   createdAt,
   details: { user: paidBy, module: 'Expenses' },
   subject: description || categoryName,
+  amount,
 });
 
 /** Tells of money that left a till. Expenses that are entered in the office are no news there. */
@@ -128,11 +127,10 @@ export const drawerExpenseNotices: NoticeSource = {
     const fromDrawer = newest.filter(
       ({ cashSource, createdAt }) => cashSource === 'cash_drawer' && createdAt >= since,
     );
-    const amounts = new Map(fromDrawer.map(({ id, amount }) => [id, amount]));
     return inBursts(fromDrawer.map(noticeOfExpense), (count, several) =>
       fillText('Paid out of the cash drawer: {amount} in {count} expenses', {
         count,
-        amount: sumOf(several.map(({ relatedEntityId = '' }) => amounts.get(relatedEntityId) ?? 0)),
+        amount: amountOf(several),
       }),
     ).map(openingOne('/korvel/expenses', 'expense'));
   },

@@ -1,0 +1,265 @@
+import { staffNames } from '@/apps/korvel/offline/employees/staffNames';
+import {
+  amountOf,
+  inBursts,
+  type Notice,
+  type NoticeSource,
+  newestBy,
+  stableId,
+} from '@/apps/korvel/offline/notifications/notice';
+import { payCharges, payRecords, payRepayments } from '@/apps/korvel/offline/payroll/payRecords';
+import { moneyMovedAt, payStateOf } from '@/apps/korvel/offline/payroll/payState';
+import type { PayCharge, PayRecord } from '@/apps/korvel/offline/payroll/types';
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
+import { commissionReleases } from '@/apps/korvel/offline/salon/commissionRecords';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { readers } from '@/apps/korvel/offline/sync/readers';
+import { type ActivityEvent, activityColors } from '@/apps/korvel/services/activity/activityEvent';
+import {
+  type ActivityPage,
+  type ActivitySource,
+  activitiesOf,
+  findAmong,
+} from '@/apps/korvel/services/activity/activitySource';
+import { fillText, joined } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+
+// Money that goes to staff, and comes back. The trail is read by all who may open the timeline, and wages are not for all of them:
+// only those who may see pay are told, from its own records.
+
+const { green, red, orange, blue } = activityColors;
+const ofPay = { for: readers.wages.read, tells: 'user' } as const;
+
+interface Handed {
+  id: string;
+  type: string;
+  title: string;
+  color: string;
+  amount?: number;
+  employeeName: string;
+  /** What it was for, or how it was paid. */
+  details?: string;
+  by: string;
+  at: string;
+  sourceId: string;
+}
+
+async function toActivities(businessId: string, handed: readonly Handed[]): Promise<ActivityEvent[]> {
+  const names = await staffNames(
+    businessId,
+    handed.map(({ by }) => by),
+  );
+  return handed.map(({ amount, employeeName, details, by, at, ...event }) => ({
+    ...event,
+    category: ofPay.tells,
+    description: joined(
+      employeeName,
+      amount !== undefined && formatPeso(amount),
+      details,
+      names.get(by) !== employeeName && names.get(by),
+    ),
+    createdAt: at,
+    meta: { amount, authorizedBy: names.get(by) },
+  }));
+}
+
+/** Each time that a pay was handed out or taken back: after a revision, the difference is another. */
+const stepsOf = ({ id: payId, employeeName, steps }: PayRecord): Handed[] =>
+  steps.flatMap((step) => {
+    const { id, at, by } = step;
+    const of = { id: `pay_${id}`, at, by, employeeName, sourceId: payId };
+    if (step.kind === 'paid') {
+      const details = paymentMethodLabel(step.method);
+      return {
+        ...of,
+        type: 'pay.released',
+        title: 'Pay released',
+        color: green,
+        amount: step.amount,
+        details,
+      };
+    }
+    if (step.kind !== 'cancelled') return [];
+    return { ...of, type: 'pay.cancelled', title: 'Pay cancelled', color: red, details: step.reason };
+  });
+
+const AT_ONCE = 50;
+
+/** The newest steps between two times. */
+async function stepsBetween(
+  branch: BranchScope,
+  { from, until }: Pick<ActivityPage, 'from' | 'until'>,
+  most = Number.POSITIVE_INFINITY,
+): Promise<Handed[]> {
+  const found: Handed[] = [];
+  for (let offset = 0; ; offset += AT_ONCE) {
+    const newest = { order: 'money_at DESC, id DESC', limit: AT_ONCE, offset };
+    const pays = await payRecords.find(branch, { where: 'money_at >= ?', params: [from], ...newest });
+    found.push(...pays.flatMap(stepsOf).filter(({ at }) => at >= from && at <= until));
+    const [last] = pays.slice(-1);
+    // Whatever is read next was paid no later than this one.
+    const isDone = found.filter(({ at }) => at > ((last && moneyMovedAt(last)) ?? '')).length >= most;
+    if (pays.length < AT_ONCE || isDone) {
+      return found.sort((a, b) => b.at.localeCompare(a.at) || b.id.localeCompare(a.id)).slice(0, most);
+    }
+  }
+}
+
+export const payActivities: ActivitySource = {
+  ...ofPay,
+  titles: ['Pay released', 'Pay cancelled'],
+  count: async (branch, times) => (await stepsBetween(branch, times)).length,
+  read: (branch, page) =>
+    findAmong(page, async (limit, offset) => {
+      const steps = await stepsBetween(branch, page, offset + limit);
+      return toActivities(branch.businessId, steps.slice(offset));
+    }),
+};
+
+/** Loans, advances and whatever else somebody has noted. Receipts and hand-overs tell of the debts that they have made. */
+export const staffDebtActivities = activitiesOf({
+  ...ofPay,
+  kind: payCharges,
+  by: 'created_at',
+  where: `total IS NOT NULL AND substr(id, 15, 1) <> '8'`,
+  titles: ['Staff debt added'],
+  activities: (charges, { businessId }) =>
+    toActivities(
+      businessId,
+      charges.map(({ id, employeeName, label, total, createdAt, createdBy }) => ({
+        id: `staff_debt_${id}`,
+        type: 'staff_debt.added',
+        title: 'Staff debt added',
+        color: orange,
+        amount: total,
+        employeeName,
+        details: label,
+        by: createdBy,
+        at: createdAt,
+        sourceId: id,
+      })),
+    ),
+});
+
+export const staffRepaymentActivities = activitiesOf({
+  ...ofPay,
+  kind: payRepayments,
+  by: 'created_at',
+  titles: ['Staff debt paid'],
+  async activities(repayments, { businessId }) {
+    const ids = repayments.map(({ chargeId }) => chargeId);
+    const charges = new Map((await payCharges.getMany({ businessId }, ids)).map((one) => [one.id, one]));
+    return toActivities(
+      businessId,
+      repayments.map(({ id, chargeId, amount, createdAt, createdBy }) => ({
+        id: `staff_repayment_${id}`,
+        type: 'staff_debt.paid',
+        title: 'Staff debt paid',
+        color: blue,
+        amount,
+        employeeName: charges.get(chargeId)?.employeeName ?? '',
+        details: charges.get(chargeId)?.label,
+        by: createdBy,
+        at: createdAt,
+        sourceId: chargeId,
+      })),
+    );
+  },
+});
+
+export const commissionActivities = activitiesOf({
+  ...ofPay,
+  kind: commissionReleases,
+  by: 'at',
+  titles: ['Commission released'],
+  activities: (releases, { businessId }) =>
+    toActivities(
+      businessId,
+      releases.map(({ id, employeeName, releaseNumber, totalReleased, releasedAt, releasedBy }) => ({
+        id: `commission_${id}`,
+        type: 'pay.commission',
+        title: 'Commission released',
+        color: green,
+        amount: totalReleased,
+        employeeName,
+        details: releaseNumber,
+        by: releasedBy,
+        at: releasedAt,
+        sourceId: releaseNumber,
+      })),
+    ),
+});
+
+const MOST = 60;
+
+function noticeOfPay(record: PayRecord): Notice | undefined {
+  const { status, at, payslip, revision } = payStateOf(record);
+  const isPaid = status === 'paid';
+  if (!at || !payslip || (!isPaid && status !== 'ready' && status !== 'cancelled')) return undefined;
+  const net = fillText('{amount} net pay', { amount: formatPeso(payslip.net) });
+  return {
+    id: stableId(`payroll-${status}`, record.id, revision),
+    category: 'employees',
+    priority: isPaid ? 'info' : 'warning',
+    title: isPaid ? 'Pay released' : status === 'ready' ? 'Pay is ready to be approved' : 'Pay cancelled',
+    message: joined(record.employeeName, net),
+    relatedRoute: '/korvel/payroll',
+    relatedEntityId: record.id,
+    createdAt: at,
+    details: { module: 'Payroll', newValue: net },
+    subject: record.employeeName,
+    amount: payslip.net,
+  };
+}
+
+const MANY_PAYS: Readonly<Record<string, string>> = {
+  'Pay released': 'Pay released to {count} people: {amount}',
+  'Pay is ready to be approved': '{count} pays are ready to be approved: {amount}',
+  'Pay cancelled': '{count} pays cancelled: {amount}',
+};
+
+/**
+ * Tells what was handed out, and what waits for somebody's word. Drafts follow the hours by themselves, and
+ * are no news.
+ */
+export const payNotices: NoticeSource = {
+  for: readers.wages.read,
+  domains: ['payroll'],
+  async list(branch) {
+    const newest = await payRecords.find(branch, newestBy('at', MOST));
+    return inBursts(
+      newest.flatMap((record) => noticeOfPay(record) ?? []),
+      (count, several) =>
+        fillText(MANY_PAYS[several[0]?.title ?? ''] ?? '', { count, amount: amountOf(several) }),
+    );
+  },
+};
+
+function noticeOfCharge({ id, employeeName, label, isPaused, updatedAt, ...charge }: PayCharge): Notice {
+  // Of a debt, the whole of it was lent or is owed, whatever each payday takes.
+  const amount = charge.total ?? charge.amount;
+  return {
+    id: stableId('payroll-deduction-schedule', id, updatedAt),
+    category: 'employees',
+    priority: isPaused ? 'warning' : 'info',
+    title: isPaused ? 'Payroll deduction paused' : 'Payroll deduction scheduled',
+    message: joined(employeeName, label, formatPeso(amount)),
+    relatedRoute: '/korvel/payroll',
+    relatedEntityId: id,
+    createdAt: updatedAt,
+    details: { module: 'Payroll' },
+    subject: employeeName,
+    amount,
+  };
+}
+
+export const deductionNotices: NoticeSource = {
+  for: readers.wages.read,
+  domains: ['payroll'],
+  async list(branch) {
+    const changed = await payCharges.find(branch, newestBy('updated_at', MOST));
+    return inBursts(changed.map(noticeOfCharge), (count, several) =>
+      fillText('Payroll deductions: {amount} in {count} entries', { count, amount: amountOf(several) }),
+    );
+  },
+};
