@@ -179,6 +179,12 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Owner Authorization': 'OK ng may-ari',
   'Enter your password to authorize: {action}.': 'Ilagay ang password mo para payagan: {action}.',
   'Enter the Owner PIN to authorize: {action}.': 'Ilagay ang PIN ng may-ari para payagan: {action}.',
+  'Restore a backup': 'I-restore ang backup',
+  'Set a Reset PIN': 'Maglagay ng Reset PIN',
+  'Turn off a check': 'Patayin ang isang pagtatanong ng PIN',
+  'Return to Owner View first: this is for the owner.':
+    'Bumalik muna sa view ng may-ari: para sa may-ari ito.',
+  'This takes the Owner PIN.': 'Kailangan dito ang PIN ng may-ari.',
   'Incorrect PIN. Try again.': 'Mali ang PIN. Subukan ulit.',
   'No match. Delete it, or type on.': 'Hindi tugma. Burahin o ituloy.',
   'Verifying…': 'Chine-check…',

@@ -257,6 +257,7 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Read-only view of the full branch schedule.': 'Buong schedule ng branch, tingin lang.',
   'Return to full owner access': 'Bumalik sa buong access ng may-ari',
   'Open cashier preview on this tablet': 'Buksan ang preview ng cashier sa tablet na ito',
+  'This role is off. Tap to turn it on.': 'Naka-off ang role na ito. I-tap para i-on.',
   'Preview this staff workspace': 'Silipin ang nakikita ng staff na ito',
 
   // Looking into other branches

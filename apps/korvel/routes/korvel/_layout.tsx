@@ -7,6 +7,7 @@ import { WeeklyReportHost } from '@/apps/korvel/components/reports/WeeklyReportH
 import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { MembershipHost } from '@/apps/korvel/components/session/MembershipHost';
 import { BackupHost } from '@/apps/korvel/components/settings/backup/BackupHost';
+import { OwnersDeedHost } from '@/apps/korvel/components/settings/OwnersDeedHost';
 import { ApkUpdateCoordinator } from '@/apps/korvel/components/shell/banners/ApkUpdateCoordinator';
 import { KorvelRuntimeGuard } from '@/apps/korvel/components/shell/recovery/KorvelRuntimeGuard';
 import { KorvelPersistentShellHost } from '@/apps/korvel/components/shell/root/KorvelPersistentShellHost';
@@ -38,6 +39,7 @@ export default function KorvelLayout() {
           <MembershipHost />
           <DueOrdersHost />
           <BackupHost />
+          <OwnersDeedHost />
           <WeeklyReportHost />
           <EarlierLeaveHost />
           <ApkUpdateCoordinator />

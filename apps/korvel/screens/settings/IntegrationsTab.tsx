@@ -10,6 +10,7 @@ import {
   getDiscountPolicy,
   saveDiscountPolicy,
 } from '@/apps/korvel/services/pos/discounts/largeDiscountPolicy';
+import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -81,8 +82,8 @@ function DiscountPolicyCard({ branch, start }: { branch: BranchScope; start: Lar
       setPolicy(await saveDiscountPolicy(branch, patch, session));
       setTyped({});
       setSaid({ text: 'Saved.', isGood: true });
-    } catch {
-      setSaid({ text: 'Failed to save.', isGood: false });
+    } catch (error) {
+      setSaid({ text: classifyUserFacingError(error, 'Failed to save.').message, isGood: false });
     }
   }
 

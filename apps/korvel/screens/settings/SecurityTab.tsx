@@ -9,6 +9,7 @@ import { Outcome, ToggleRow } from '@/apps/korvel/components/settings/SettingRow
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { requireOwnerAtCounter } from '@/apps/korvel/services/session/rights/ownersDeeds';
 import { saveBusinessSettings } from '@/apps/korvel/services/settings/businessSettings';
 import {
   clearInventoryResetPin,
@@ -89,6 +90,13 @@ function PinCard({ kind, title, hint, isSet, onChanged }: PinCardProps) {
   const [open, setOpen] = useState<'set' | 'remove'>();
   const [said, setSaid] = useState('');
   const close = () => setOpen(undefined);
+  const { act } = useAction<'set'>(sayFailure('The PIN was not saved'));
+  const startSetting = () =>
+    act('set', async () => {
+      // Asked before the form is open: no phone shows one layer over another.
+      if (kind === 'reset' && !isSet) await requireOwnerAtCounter('reset_pin');
+      setOpen('set');
+    });
 
   function tell(text: string) {
     close();
@@ -111,7 +119,7 @@ function PinCard({ kind, title, hint, isSet, onChanged }: PinCardProps) {
             tone={isSet ? 'secondary' : 'primary'}
             label={isSet ? 'Change PIN' : 'Set a PIN'}
             disabled={isSet === undefined}
-            onPress={() => setOpen('set')}
+            onPress={startSetting}
           />
           {isSet ? (
             <KitButton compact tone="quiet" label="Remove PIN" onPress={() => setOpen('remove')} />

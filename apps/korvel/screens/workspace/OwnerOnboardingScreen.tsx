@@ -1,6 +1,7 @@
-import { useLocalSearchParams } from 'expo-router';
+import { Redirect, useLocalSearchParams } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { type ScrollView, StyleSheet, View } from 'react-native';
+import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashierViewMode';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/KorvelLoadingScreen';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
@@ -31,6 +32,9 @@ type Link = { email?: string; vertical?: string; mode?: string };
 
 export function OwnerOnboardingScreen(props: OwnerOnboardingScreenProps) {
   const { mode } = useLocalSearchParams<Link>();
+  const { active: isCounter } = useCashierViewMode();
+  // Counter staff at the owner's device begin no business in the owner's name.
+  if (isCounter) return <Redirect href="/korvel/dashboard" />;
   return (
     <ReadableDevice>{mode === 'account' ? <AddOwnerLogin /> : <NewBusiness {...props} />}</ReadableDevice>
   );

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { useActiveRoles } from '@/apps/korvel/components/session/useRoleRights';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/KorvelLoadingScreen';
 import { dismissToRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -27,6 +28,7 @@ export function RoleSelectScreen() {
   const { refreshWorkspace } = useBusinessWorkspace();
   const [owner, setOwner] = useState<KorvelSession | null>(null);
   const { action: opening, act } = useAction<KorvelRole>();
+  const isActive = useActiveRoles(owner ?? undefined);
 
   const start = useEffectEvent(async (wasLeft: () => boolean) => {
     const [verified, working] = await Promise.all([
@@ -91,14 +93,20 @@ export function RoleSelectScreen() {
         />
       </View>
       <View style={atoms.gapMd}>
-        {ROLE_VIEWS.filter(({ isScheduled }) => !isScheduled || hasSchedules).map((view) => (
-          <RoleCard
-            key={view.role}
-            view={view}
-            opening={opening}
-            onOpen={() => open(view.role, getKorvelLandingRoute(view.role))}
-          />
-        ))}
+        {ROLE_VIEWS.filter(({ isScheduled }) => !isScheduled || hasSchedules).map((view) => {
+          const isOff = !isActive(view.role);
+          return (
+            <RoleCard
+              key={view.role}
+              view={view}
+              isOff={isOff}
+              opening={opening}
+              onOpen={() =>
+                isOff ? open('owner', '/korvel/roles') : open(view.role, getKorvelLandingRoute(view.role))
+              }
+            />
+          );
+        })}
       </View>
     </SetupPage>
   );

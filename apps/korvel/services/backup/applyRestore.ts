@@ -2,6 +2,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { haveHeard } from '@/apps/korvel/offline/sync/syncCursors';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
+import { requireOwnerAtCounter } from '@/apps/korvel/services/session/rights/ownersDeeds';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { adoptPasswordlessWorkspace } from '@/apps/korvel/services/session/setup/passwordlessWorkspace';
 import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
@@ -202,6 +203,7 @@ export async function applyRestore(
   { branchId, deviceMode, onProgress }: RestoreChoice,
 ): Promise<void> {
   await requireRight('settings.manage');
+  await requireOwnerAtCounter('restore');
   const session = await backupSession();
   const { index } = backup;
   try {

@@ -1,5 +1,6 @@
 import { getValidAccessToken } from '@/apps/korvel/services/printing/google/googleAccount';
 import { isGDriveConfigured } from '@/apps/korvel/services/printing/google/googleAuthorization';
+import { requireOwnerAtCounter } from '@/apps/korvel/services/session/rights/ownersDeeds';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
@@ -188,6 +189,7 @@ export async function makeBackup({
 /** Everything in one file, for a place that its owner chooses. False for somebody who changed their mind. */
 export async function saveBackupFile(onProgress?: CreateBackupOptions['onProgress']): Promise<boolean> {
   await requireRight('settings.manage');
+  await requireOwnerAtCounter('backup_file');
   return whileNobodyCopies(async () => {
     const { index, record } = await copyToDevice('full', teller(onProgress));
     const place = withPictures(await openDeviceFolder(), index.pictures);

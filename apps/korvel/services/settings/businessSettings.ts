@@ -5,6 +5,7 @@ import type {
 } from '@/apps/korvel/offline/printing/receiptTemplate';
 import type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { getPrinterSettings, savePrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
+import { requireOwnerAtCounter } from '@/apps/korvel/services/session/rights/ownersDeeds';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { renameBranch } from '@/apps/korvel/services/session/setup/renameBranch';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
@@ -30,6 +31,7 @@ export async function saveBusinessSettings(
   rights = STORE_RIGHTS,
 ): Promise<BusinessProfile> {
   const actor = await requireRight(...rights);
+  if (changed.blindRemittanceEnabled === false) await requireOwnerAtCounter('fewer_checks');
   return saveBusinessProfile({ ...changed, businessId: actor.businessId }, { ...change, actor });
 }
 

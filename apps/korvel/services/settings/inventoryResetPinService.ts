@@ -3,6 +3,7 @@ import { securityAuditService } from '@/apps/korvel/services/audit/securityAudit
 import { type PinCheckResult, pinStore } from '@/apps/korvel/services/pins/pinStore';
 import { isPin } from '@/apps/korvel/services/pins/quickPin';
 import { ownKeyOf } from '@/apps/korvel/services/session/ownStores';
+import { requireOwnerAtCounter } from '@/apps/korvel/services/session/rights/ownersDeeds';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { secretPlace } from '@/platform/storage/secretPlace';
@@ -29,6 +30,8 @@ export const verifyInventoryResetPin = async (pin: string): Promise<PinCheckResu
 async function mayChangePin(current: string): Promise<void> {
   await requireRight('settings.manage');
   if (await hasInventoryResetPin()) await requireCurrentPin(current, verifyInventoryResetPin);
+  // Whoever chooses the first one may then empty the stockroom.
+  else await requireOwnerAtCounter('reset_pin');
 }
 
 export async function setInventoryResetPin(pin: string, actor?: AuditActor, current = ''): Promise<void> {

@@ -2,6 +2,7 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { AuditActor } from '@/apps/korvel/services/audit/auditLog';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
+import { OWNERS_DEEDS, requireOwnerAtCounter } from '@/apps/korvel/services/session/rights/ownersDeeds';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import {
   completePinPolicy,
@@ -23,6 +24,7 @@ export async function setOwnerPinRequirement(
   actor?: AuditActor,
 ): Promise<OwnerPinPolicy> {
   await requireRight('settings.manage');
+  if (!required) await requireOwnerAtCounter('fewer_checks');
   return (await ownerPinPolicyHere()).update(async (current) => {
     if (current[action] === required) return current;
     // First, so that none of these changes without a trace.
@@ -46,7 +48,7 @@ export interface OwnerPinGateContext {
 }
 
 /** Deeds that always take the owner are no choice of the policy's. */
-const LABELS = { ...OWNER_PIN_ACTION_LABELS, utang_limit: 'Utang limit' };
+const LABELS = { ...OWNER_PIN_ACTION_LABELS, ...OWNERS_DEEDS, utang_limit: 'Utang limit' };
 
 /** `deed` is the transaction of what was authorized, where that is stored at once. */
 export async function recordPinOverride(

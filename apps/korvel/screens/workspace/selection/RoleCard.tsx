@@ -68,11 +68,13 @@ export const ROLE_VIEWS: readonly RoleView[] = [
 
 export interface RoleCardProps {
   view: RoleView;
+  /** Nobody works in this role yet: there is nothing to preview. */
+  isOff: boolean;
   opening: KorvelRole | null;
   onOpen: () => void;
 }
 
-export function RoleCard({ view, opening, onOpen }: RoleCardProps) {
+export function RoleCard({ view, isOff, opening, onOpen }: RoleCardProps) {
   const { role, label, description, footnote, icon: Icon } = view;
   const isOwner = role === 'owner';
   const isOpening = opening === role;
@@ -92,7 +94,7 @@ export function RoleCard({ view, opening, onOpen }: RoleCardProps) {
         <AppText style={[styles.label, isOwner && atoms.onBrand]}>{isOpening ? 'Opening…' : label}</AppText>
         <AppText style={{ color: quiet }}>{description}</AppText>
         <AppText variant="caption" style={{ color: ink }}>
-          {footnote}
+          {isOff ? 'This role is off. Tap to turn it on.' : footnote}
         </AppText>
       </View>
       {isOpening ? (

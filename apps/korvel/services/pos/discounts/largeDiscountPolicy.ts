@@ -13,6 +13,7 @@ import {
   LARGE_DISCOUNTS,
   largeDiscountsOfDevice,
 } from '@/apps/korvel/services/pos/posStores';
+import { requireOwnerAtCounter } from '@/apps/korvel/services/session/rights/ownersDeeds';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 
 const find = ({ businessId, branchId }: BranchScope, together?: Together) =>
@@ -42,6 +43,13 @@ function describe({ mode, percentThreshold, pesoThreshold, requireOwnerPin }: La
   return `${[...percent, ...peso].join(' or ')} · PIN ${requireOwnerPin ? 'on' : 'off'}`;
 }
 
+/** Whether some discount would take no PIN any more that takes one now. */
+function asksLess(before: LargeDiscountPolicy, next: LargeDiscountPolicy): boolean {
+  const limit = ({ mode, requireOwnerPin, ...policy }: LargeDiscountPolicy, kind: 'percent' | 'peso') =>
+    requireOwnerPin && (mode === 'both' || mode === kind) ? policy[`${kind}Threshold`] : Infinity;
+  return limit(next, 'percent') > limit(before, 'percent') || limit(next, 'peso') > limit(before, 'peso');
+}
+
 const store = ({ businessId, branchId }: BranchScope, policy: LargeDiscountPolicy, together: Together) =>
   discountLimits.save([{ ...policy, id: branchId, businessId, branchId, updatedAt: '' }], together);
 
@@ -52,6 +60,9 @@ export async function saveDiscountPolicy(
 ): Promise<LargeDiscountPolicy> {
   await requireRight('settings.manage');
   const before = completeDiscountPolicy(await find(branch));
+  if (asksLess(before, completeDiscountPolicy({ ...before, ...patch }))) {
+    await requireOwnerAtCounter('fewer_checks');
+  }
   // First, so that it never changes without a trace.
   await settingsAuditService.record({
     action: 'discount_policy_changed',

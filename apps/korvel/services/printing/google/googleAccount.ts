@@ -1,4 +1,5 @@
 import { ownKeyOf } from '@/apps/korvel/services/session/ownStores';
+import { requireOwnerAtCounter } from '@/apps/korvel/services/session/rights/ownersDeeds';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { type GoogleAccess, type GoogleSignIn, googleSignIn } from '@/platform/cloud/googleSignIn';
 import { request } from '@/platform/cloud/http';
@@ -103,6 +104,7 @@ export async function connectGoogleDrive({
     };
   }
   try {
+    await requireOwnerAtCounter('google_drive');
     if (webPage) return await leaveForGoogle(returnPath);
     const device = getNativeGoogleSignin();
     if (!device) return { ok: false, reason: 'Google Drive backup is unavailable in this preview build.' };

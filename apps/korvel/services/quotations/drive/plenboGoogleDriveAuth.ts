@@ -17,6 +17,7 @@ import {
   isTovaniConnectionResult,
 } from '@/apps/korvel/services/printing/google/googleAuthorization';
 import { loadTokens, tokensUnder } from '@/apps/korvel/services/printing/google/googleTokens';
+import { requireOwnerAtCounter } from '@/apps/korvel/services/session/rights/ownersDeeds';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { webPage } from '@/platform/page/webPage';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
@@ -51,6 +52,7 @@ export const plenboGoogleDriveAuth = {
     if (!isGDriveConfigured()) {
       throw new UserActionError('Google Drive is not configured for this build.');
     }
+    await requireOwnerAtCounter('google_drive');
     if (webPage) {
       await keyValueStore.setItem(RETURN_PATH, returnPath);
       webPage.goTo(await buildAuthUrl(undefined, redirectUri(), PENDING));

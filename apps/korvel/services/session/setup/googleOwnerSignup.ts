@@ -4,6 +4,7 @@ import {
   signInWithGoogleWeb,
 } from '@/apps/korvel/services/session/cloudSignIn/googleSignIn';
 import { savePendingOwnerSignup } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
+import { requireOwnerView } from '@/apps/korvel/services/session/rights/ownersDeeds';
 import { webPage } from '@/platform/page/webPage';
 import type { OwnerWorkspaceInput } from './ownerWorkspaceRecords';
 
@@ -12,6 +13,7 @@ import type { OwnerWorkspaceInput } from './ownerWorkspaceRecords';
  * signed in when this ends. Either way the workspace is made on the provisioning page.
  */
 export async function signUpOwnerWithGoogle(input: OwnerWorkspaceInput, email: string): Promise<void> {
+  await requireOwnerView();
   await savePendingOwnerSignup({
     email: email || undefined,
     ownerName: input.ownerName,

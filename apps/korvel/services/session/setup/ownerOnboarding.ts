@@ -1,4 +1,5 @@
 import { clearPendingOwnerSignup } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
+import { requireOwnerView } from '@/apps/korvel/services/session/rights/ownersDeeds';
 import { withinTime } from '@/platform/values/withinTime';
 import type { OwnerWorkspaceInput } from './ownerWorkspaceRecords';
 import { createPasswordlessOwnerWorkspace } from './passwordlessWorkspace';
@@ -49,6 +50,8 @@ export async function openNewBusiness(
   input: OwnerWorkspaceInput,
   entry: OwnerEntry,
 ): Promise<string | undefined> {
+  // It would be one more of the owner's, and the device would leave the shop for it.
+  await requireOwnerView();
   if (entry.kind === 'device') {
     await createPasswordlessOwnerWorkspace(input);
     await clearPendingOwnerSignup();
