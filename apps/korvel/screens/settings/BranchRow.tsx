@@ -399,7 +399,7 @@ function Visibility({ branch, branches, profile, onChanged }: PartProps) {
       <View style={atoms.gapXs}>
         <AppText style={atoms.semibold}>What its staff may see of other branches</AppText>
         <AppText muted variant="caption">
-          Nothing, unless you tick it. Their roles still decide which pages they open.
+          Nothing, unless you tick it. You see every branch yourself.
         </AppText>
       </View>
       {branches

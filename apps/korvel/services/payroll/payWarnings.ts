@@ -4,7 +4,7 @@ import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { payStateOf } from '@/apps/korvel/offline/payroll/payState';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { datesBetween } from '@/apps/korvel/services/attendance/weekSheet';
-import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/branchVisibility';
+import { isShownBranch } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { getCachedBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
@@ -69,8 +69,7 @@ export function warningsOf(
   if (clash) warn('paid_twice', clashText(clash), true);
 
   const grants = getCachedBusinessProfile(businessId)?.workspaceMainVisibility;
-  const isSeen = (other: string) =>
-    role === 'owner' || canViewWorkspaceBranchDomain(grants, branchId, other, 'attendance');
+  const isSeen = (other: string) => isShownBranch(role, grants, branchId, other, 'attendance');
   const seesAllHours = !employee || branchesOf(employee).every(isSeen);
   const isPaid = status === 'paid';
   // Whoever can't see the hours of another branch would see less earned: its days count as missed for them.

@@ -3,6 +3,12 @@ import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { WORKSPACE_ALL_BRANCHES, WorkspaceBranchScopeSelector } from './BranchScopeSelector';
 
+const mockSession: { role?: string } = {};
+jest.mock('@/apps/korvel/components/session/KorvelAccessProvider', () => ({
+  useVerifiedKorvelSession: () => mockSession,
+}));
+afterEach(() => delete mockSession.role);
+
 const branch = (id: string, status = 'active') => ({
   id,
   branchName: `Branch ${id}`,
@@ -52,4 +58,10 @@ test('starts with all branches where the screen wants that', async () => {
   const { chosen, visible } = await show({ domains: ['sales'], all: true });
   expect(visible()).toEqual(['main', 'north', 'south']);
   expect(chosen()).toEqual([WORKSPACE_ALL_BRANCHES]);
+});
+
+test('an owner chooses among all open branches, whatever she shows to their staff', async () => {
+  mockSession.role = 'owner';
+  const { visible } = await show({ domains: ['sales', 'payroll'] });
+  expect(visible()).toEqual(['main', 'north', 'south']);
 });

@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import type { BranchRecord, WorkspaceVisibilityGrants } from '@/apps/korvel/offline/workspace/types';
 import type { WorkspaceVisibilityDomain } from '@/apps/korvel/offline/workspace/visibilityDomains';
+import { isShownBranch } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
-import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/branchVisibility';
 import {
   getBusinessProfile,
   refreshBusinessProfileFromCloud,
@@ -73,11 +74,12 @@ export function WorkspaceBranchScopeSelector({
   isShort = false,
   onVisibleBranchesChange,
 }: WorkspaceBranchScopeSelectorProps) {
+  const role = useVerifiedKorvelSession()?.role;
   const { branches, grants } = useDirectory(businessId, viewerBranchId);
   const visible = branches.filter(
     (branch) =>
       branch.status === 'active' &&
-      domains.every((domain) => canViewWorkspaceBranchDomain(grants, viewerBranchId, branch.id, domain)),
+      domains.every((domain) => isShownBranch(role, grants, viewerBranchId, branch.id, domain)),
   );
   const offersAll = includeAll && visible.length > 1;
   const options = visible.map((branch) => ({

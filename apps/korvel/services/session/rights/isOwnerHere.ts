@@ -1,4 +1,5 @@
 import { type KorvelRole, ownsBusiness } from '@/apps/korvel/offline/session/roles';
+import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/branchVisibility';
 import { cashierViewModeService } from './cashierViewModeService';
 
 /**
@@ -7,3 +8,9 @@ import { cashierViewModeService } from './cashierViewModeService';
  */
 export const isOwnerHere = (role: KorvelRole | undefined): boolean =>
   ownsBusiness(role) && !cashierViewModeService.isActiveSync();
+
+/** Whether somebody is shown this of another branch. An owner always is: what they tick for a branch concerns its staff. */
+export const isShownBranch = (
+  role: KorvelRole | undefined,
+  ...view: Parameters<typeof canViewWorkspaceBranchDomain>
+): boolean => isOwnerHere(role) || canViewWorkspaceBranchDomain(...view);
