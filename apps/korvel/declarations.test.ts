@@ -3,6 +3,7 @@ import { dirname, join, relative } from 'node:path';
 import '@/apps/korvel/offline/everyRecordKind';
 import { declaredRights } from '@/apps/korvel/offline/session/declaredRights';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
+import { debtParts } from '@/apps/korvel/services/customers/debtParts';
 import { saleParts } from '@/apps/korvel/services/sales/saleParts';
 import { declaredPages, declaredPublicRoutes } from '@/apps/korvel/services/shell/declaredPages';
 import { filipinoByEnglish } from '@/ui/language/korvelTranslations';
@@ -92,6 +93,7 @@ test('every declared page has its route, and stands below one that there is', ()
 test('what declarations say has its Filipino form', () => {
   const said = [
     ...declaredRights().map(({ label }) => label),
+    ...debtParts.map(({ label }) => label),
     ...declaredPages().flatMap(({ title, opening = '' }) => [title, opening]),
     ...recordKinds().flatMap(({ options: { called = '', fields = {} } }) => [
       called,

@@ -100,7 +100,6 @@ export const hardwarePhrases: Readonly<Record<string, string>> = {
   'Number, customer or project': 'Numero, customer o proyekto',
   'Deposit {amount}': 'Deposito {amount}',
   'Partially Fulfilled': 'Bahagyang nailabas',
-  'Owed for quotations': 'Utang sa mga quotation',
   'Goods out, not paid yet': 'Nailabas na, hindi pa bayad',
   Fulfilled: 'Nailabas na',
   'New quotation': 'Bagong quotation',

@@ -23,6 +23,7 @@ export const laundryPhrases: Readonly<Record<string, string>> = {
   'A note for the counter. It changes no price.': 'Paalala lang sa counter. Hindi nito binabago ang presyo.',
   'No services yet. Add wash, dry-clean, ironing, specialty care, pickup, or delivery pricing.':
     'Wala pang serbisyo. Ilagay ang presyo ng laba, dry-clean, plantsa, espesyal na alaga, pickup, o delivery.',
+  Laundry: 'Labada',
   Received: 'Natanggap',
   Sorting: 'Pagbubukod',
   Washing: 'Nilalabhan',

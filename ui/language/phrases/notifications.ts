@@ -63,6 +63,8 @@ export const notificationPhrases: Readonly<Record<string, string>> = {
   'Credit due soon': 'Malapit na ang singilan',
   '{customer} was due on {date}. Balance: {amount}.':
     'Dapat nagbayad si {customer} noong {date}. Utang: {amount}.',
+  '{customer} owes {amount} since {date}.': 'May utang si {customer} na {amount} mula noong {date}.',
+  '{count} customers have still to pay': '{count} customer ang hindi pa nagbabayad',
   '{customer} has {amount} due today.': 'Ngayon ang bayad ni {customer}: {amount}.',
   '{customer} has {amount} due in 1 day.': 'Bukas ang bayad ni {customer}: {amount}.',
   '{customer} has {amount} due in {count} days.': '{count} araw pa bago ang bayad ni {customer}: {amount}.',

@@ -266,7 +266,6 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'No Accounts Receivable yet': 'Wala pang singilin',
   '3 months': '3 buwan',
   '12 months': '12 buwan',
-  'Owed on account': 'Utang sa account',
   'Statements and payments': 'Mga statement at bayad',
   '{amount} overdue': '{amount} ang lampas na sa takda',
   Receivables: 'Mga sisingilin',

@@ -15,6 +15,7 @@ import {
   searchTextOfOrder,
 } from './orderLists';
 import { readOrder, sentByItselfAtOf, wantedAtOf } from './orderState';
+import { owedOf } from './owedOf';
 import { listDealingsOf } from './quotations/customerDealings';
 import { dealingsOfOrder } from './quotations/dealings';
 import { quotationRights } from './quotations/quotationRights';
@@ -61,13 +62,17 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     },
     owed_at: (order) => readOrder(order).debt?.charges[0]?.at,
     debt_status: debtStatusOf,
-    owed_by: (order) => readOrder(order).debt?.dueDate,
+    /** Centavos. */
+    owed: (order) => owedOf(order)?.amount,
+    owed_by: (order) => owedOf(order)?.dueDate,
     collected_on: collectedOnOf,
     job_at: (order) => readOrder(order).paper?.jobs.at(-1)?.createdAt,
     holds_stock: (order) =>
       (readOrder(order).isOpen && order.changes.some(({ set }) => set.held)) || undefined,
     dealings: dealingsOfOrder,
   },
+  version: 2,
+  changes: { 2: ['owed_by'] },
   adds: ({ createdAt, kind }) => [{ on: createdAt, part: `orders:${kind}` }],
   indexes: [
     'branch_id, is_open, kind, created_at',
@@ -83,6 +88,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     // This index has what a list is narrowed by: what does not match is passed over without being read.
     'branch_id, list, listed_at, order_type, order_status, search',
     'branch_id, balance',
+    'branch_id, kind, customer_id, owed, owed_by, owed_at, due_at WHERE owed > 0',
     // Only quotations have what these are about, and most orders are none.
     'branch_id, owed_at, debt_status, owed_by, balance, search WHERE owed_at IS NOT NULL',
     'branch_id, collected_on WHERE collected_on IS NOT NULL',

@@ -15,12 +15,16 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { CreditAccount } from '@/apps/korvel/offline/customers/types';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { totalsOwed } from '@/apps/korvel/services/customers/customerDebts';
+import { type Debtor, debtorOf, pageDebtors } from '@/apps/korvel/services/customers/debtors';
 import { fillText } from '@/platform/values/filledText';
+import { roundMoney } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { breakpoints, colors, spacing } from '@/ui/tokens';
+import { DebtorDetails } from './debts/DebtorDetails';
 import { isLate } from './utang/dueChip';
 import { OpenUtangDialog } from './utang/OpenUtangDialog';
 import { PaymentRequests } from './utang/PaymentRequests';
@@ -32,9 +36,9 @@ import { UtangPaymentDialog } from './utang/UtangPaymentDialog';
 import { UtangRow } from './utang/UtangRow';
 import { UtangSettingsDialog } from './utang/UtangSettingsDialog';
 import { useReminder } from './utang/useReminder';
-import { accountColumns, CONTACTS, queryOf, type UtangView, VIEWS, viewsFor } from './utang/utangViews';
+import { CONTACTS, debtorColumns, queryOf, type UtangView, VIEWS, viewsFor } from './utang/utangViews';
 
-const DOMAINS = ['credit', 'customers'];
+const DOMAINS = ['credit', 'customers', 'operations'];
 
 const whoOwes = (count: number, arePatients = false): string => {
   if (!arePatients) return `${count.toLocaleString('en-PH')} suki`;
@@ -70,26 +74,26 @@ export function CreditScreen({ adds = false, accountId }: CreditScreenProps) {
   const lines = VIEWS[view].lines;
   const isReminding = view === 'remind';
   const { search, contact } = filters;
-  const found = useRecordPages<CreditAccount>({
+  const found = useRecordPages<Debtor>({
     of: branch,
     by: { search, contact, view },
     domains: DOMAINS,
-    page: (after, limit) =>
-      creditService.pageAccounts(
-        {
-          ...branch,
-          search,
-          // Somebody who has paid all comes to buy on utang again.
-          ...queryOf(view === 'owing' && search ? 'all' : view),
-          contact: contact === 'phone' || contact === 'email' || contact === 'missing' ? contact : undefined,
-        },
+    async page(after, limit) {
+      // Somebody who has paid all comes to buy on utang again.
+      const query = { ...branch, search, ...queryOf(view === 'owing' && search ? 'all' : view) };
+      if (!isReminding) return pageDebtors(query, { after, limit });
+      const reached = contact === 'phone' || contact === 'email' || contact === 'missing';
+      const { records, next } = await creditService.pageAccounts(
+        { ...branch, search, show: 'owing', contact: reached ? contact : undefined },
         { after, limit },
-      ),
+      );
+      return { records: records.map(debtorOf), next };
+    },
   });
   const { value: totals } = useLoaded({
     of: branch,
     domains: DOMAINS,
-    load: () => creditService.totals(branch),
+    load: () => totalsOwed(branch),
   });
 
   const choose = (next: string) => (next === 'settings' ? setOpen('settings') : setView(next as UtangView));
@@ -107,20 +111,20 @@ export function CreditScreen({ adds = false, accountId }: CreditScreenProps) {
       />
     </View>
   );
-  const pesos = (centavos = 0) => centavos / 100;
+  const { owed = 0, overdue = 0, soon = 0 } = totals ?? {};
   const figures = (
     <>
       <DividedTotal
         label="Owed to you"
         note={totals && say(whoOwes(totals.owing, vertical.hasPatients))}
-        total={totals && pesos(totals.owed)}
+        total={totals && owed}
         parts={[
-          { key: 'overdue', label: 'Overdue', amount: pesos(totals?.overdue), color: '#DC2626' },
-          { key: 'soon', label: 'This week', amount: pesos(totals?.soon), color: '#D97706' },
+          { key: 'overdue', label: 'Overdue', amount: overdue, color: '#DC2626' },
+          { key: 'soon', label: 'This week', amount: soon, color: '#D97706' },
           {
             key: 'later',
             label: 'Not due yet',
-            amount: pesos(totals && totals.owed - totals.overdue - totals.soon),
+            amount: roundMoney(owed - overdue - soon),
             color: '#3F9C6B',
           },
         ]}
@@ -130,14 +134,24 @@ export function CreditScreen({ adds = false, accountId }: CreditScreenProps) {
     </>
   );
   const firstLate = view === 'owing' && !search ? found.value?.[0] : undefined;
-  const mostUrgent = firstLate && isLate(firstLate) && !isWide ? firstLate.id : undefined;
+  const isUrgent = firstLate?.account && isLate(firstLate.account) && !isWide;
+  const mostUrgent = isUrgent ? firstLate.id : undefined;
+  const openDebtor = found.value?.find(({ id }) => id === openId);
 
   return (
     <KorvelShell subtitle="Who owes, and since when" fillHeight showHeader>
       <LedgerFrame
         above={figures}
         panel={
-          openId ? (
+          openDebtor && !openDebtor.account ? (
+            <DebtorDetails
+              key={openId}
+              branch={branch}
+              debtor={openDebtor}
+              isBeside={isWide}
+              onClose={() => setShown(null)}
+            />
+          ) : openId ? (
             <UtangAccountDetails
               key={openId}
               accountId={openId}
@@ -154,12 +168,12 @@ export function CreditScreen({ adds = false, accountId }: CreditScreenProps) {
           ) : (
             <RecordList
               found={found}
-              columns={accountColumns}
+              columns={debtorColumns}
               isNeverTable
               openId={isWide ? (openId ?? undefined) : undefined}
-              card={(account) => <UtangRow account={account} showsLimit={account.id === mostUrgent} />}
-              aside={(account) =>
-                account.balance > 0 && account.id !== mostUrgent && !isReminding ? (
+              card={(debtor) => <UtangRow debtor={debtor} showsLimit={debtor.id === mostUrgent} />}
+              aside={({ account }) =>
+                account && account.balance > 0 && account.id !== mostUrgent && !isReminding ? (
                   <View style={styles.aside}>
                     <KitButton
                       compact
@@ -171,8 +185,8 @@ export function CreditScreen({ adds = false, accountId }: CreditScreenProps) {
                   </View>
                 ) : null
               }
-              below={(account) =>
-                account.id === mostUrgent ? (
+              below={({ account }) =>
+                account && account.id === mostUrgent ? (
                   <View style={styles.acts}>
                     <KitButton
                       compact

@@ -12,7 +12,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { ProgramKind } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { madeOf, type Owed, owedBy } from '@/apps/korvel/services/customers/customerDebts';
 import type { CustomerWithCards } from '@/apps/korvel/services/customers/customerLists';
 import {
   countCustomers,
@@ -20,6 +20,7 @@ import {
   summaryOfCustomers,
 } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { debtRights } from '@/apps/korvel/services/customers/debtParts';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { moneyColumn } from '@/apps/korvel/services/printing/exportTable';
 import { confirm, notify } from '@/platform/device/dialogs';
@@ -37,7 +38,7 @@ import { CustomerDetails } from './CustomerDetails';
 import { CustomerForm } from './CustomerForm';
 import { peopleWordsOf } from './peopleWords';
 
-const DOMAINS = ['customers', 'loyalty', 'credit'];
+const DOMAINS = ['customers', 'loyalty', 'credit', 'operations'];
 const CARD_WORDS: Readonly<Record<ProgramKind, string>> = {
   points: 'Points',
   punch: 'Punch',
@@ -54,21 +55,28 @@ const ORDERS = [
 ];
 
 interface Listed extends CustomerWithCards {
-  /** Absent for who may not know. */
-  owed?: number;
+  /** Absent for who owes nothing that the user may see. */
+  owed?: Owed;
 }
 
 /** A customer on a phone: who it is, and what they owe. */
 function CustomerCard({ customer }: { customer: Listed }) {
   const say = useVisibleText();
-  const { cards, owed = 0 } = customer;
+  const { cards, owed } = customer;
   return (
     <View style={styles.card}>
       <CustomerBadge customer={customer} details={cards.map((kind) => say(CARD_WORDS[kind])).join(' · ')}>
-        {owed > 0 ? (
-          <AppText variant="caption" style={styles.owed}>
-            {fillText('Owes {amount}', { amount: formatPeso(owed) })}
-          </AppText>
+        {owed ? (
+          <View style={styles.sum}>
+            <AppText variant="caption" style={styles.owed}>
+              {fillText('Owes {amount}', { amount: formatPeso(owed.total) })}
+            </AppText>
+            {owed.debts.map(({ part, amount }) => (
+              <AppText key={part.label} translate={false} muted variant="caption" numberOfLines={1}>
+                {owed.debts.length > 1 ? `${say(part.label)} ${formatPeso(amount)}` : say(part.label)}
+              </AppText>
+            ))}
+          </View>
         ) : null}
       </CustomerBadge>
     </View>
@@ -92,7 +100,24 @@ const columns: ReadonlyArray<RecordColumn<Listed>> = [
   { title: 'Tags', value: ({ tags = [] }) => tags.map(({ tag }) => tag).join(', '), share: 1.2 },
 ];
 
-const owedColumn: RecordColumn<Listed> = moneyColumn('Balance', ({ owed }) => owed || undefined);
+const owedColumn: RecordColumn<Listed> = moneyColumn('Balance', ({ owed }) => owed?.total, {
+  draw: ({ owed }: Listed) => (owed ? <OwedCell owed={owed} /> : null),
+  share: 2,
+});
+
+function OwedCell({ owed: { total, debts } }: { owed: Owed }) {
+  const say = useVisibleText();
+  return (
+    <View style={styles.cell}>
+      <AppText translate={false} style={styles.owed}>
+        {formatPeso(total)}
+      </AppText>
+      <AppText translate={false} muted variant="caption" style={styles.parts}>
+        {madeOf(debts, say)}
+      </AppText>
+    </View>
+  );
+}
 
 /** A file has room for what nobody prints. */
 const fileColumns: typeof columns = [
@@ -106,6 +131,15 @@ const fileColumns: typeof columns = [
     title: 'Remarks',
     value: ({ remarks = [] }) => remarks.map(({ note }) => note).join('; '),
     isForPrograms: true,
+  },
+];
+
+const owedFileColumns: typeof columns = [
+  owedColumn,
+  {
+    title: 'Owed for',
+    value: ({ owed }) => owed && madeOf(owed.debts, String),
+    text: ({ owed }) => (owed ? madeOf(owed.debts, sayOnPaper) : ''),
   },
 ];
 
@@ -125,7 +159,7 @@ export function CustomerList(props: CustomerListProps) {
   const { customerSingular, customerPlural } = vertical;
   const mayAdd = useCan('customers.add');
   const mayDelete = useCan('customers.delete');
-  const maySeeUtang = useCan('credit.manage');
+  const maySeeDebts = useCan(...debtRights);
   const { width } = useWindowDimensions();
   const isBeside = width >= breakpoints.tablet;
   const [filters, setFilters] = useState({ query: '', show: 'all', sort: 'name' });
@@ -141,16 +175,17 @@ export function CustomerList(props: CustomerListProps) {
   } as const;
   const found = useRecordPages<Listed>({
     of: branch,
-    by: [filters, maySeeUtang],
+    by: [filters, maySeeDebts],
     domains: DOMAINS,
     async page(after, limit) {
       const page = await pageHolders(
         { ...narrowed, sort: sort === 'newest' ? 'newest' : 'name' },
         { after, limit },
       );
-      if (!maySeeUtang) return page;
-      const ids = page.records.map(({ id }) => id);
-      const owed = await creditService.owedBy(branch, ids);
+      const owed = await owedBy(
+        branch,
+        page.records.map(({ id }) => id),
+      );
       return { ...page, records: page.records.map((one) => ({ ...one, owed: owed.get(one.id) })) };
     },
     count: () => countCustomers(narrowed),
@@ -206,7 +241,7 @@ export function CustomerList(props: CustomerListProps) {
         <View style={atoms.fill}>
           <RecordList
             found={found}
-            columns={maySeeUtang ? [...columns, owedColumn] : columns}
+            columns={maySeeDebts ? [...columns, owedColumn] : columns}
             card={(customer) => <CustomerCard customer={customer} />}
             onOpen={({ id }) => openDetails(id)}
             openId={isBeside ? shown : undefined}
@@ -230,7 +265,7 @@ export function CustomerList(props: CustomerListProps) {
             exported={{
               fileName: 'customers',
               title: pageName('/korvel/customers', vertical),
-              columns: maySeeUtang ? [...fileColumns, owedColumn] : fileColumns,
+              columns: maySeeDebts ? [...fileColumns, ...owedFileColumns] : fileColumns,
             }}
             header={
               <>
@@ -307,5 +342,8 @@ export function CustomerList(props: CustomerListProps) {
 const styles = StyleSheet.create({
   side: { width: 420, paddingVertical: spacing.md, paddingRight: spacing.md },
   card: { paddingVertical: spacing.sm },
+  sum: { alignItems: 'flex-end', flexShrink: 0, maxWidth: '55%' },
+  cell: { alignSelf: 'stretch', alignItems: 'flex-end' },
+  parts: { textAlign: 'right' },
   owed: { color: colors.text, fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
 });

@@ -7,7 +7,7 @@ import { newUuid } from '@/platform/values/newUuid';
 const NAMES = ['Ate Luz', 'Kuya Boyet', 'Maricel Reyes', 'Jun-jun D.C.', 'Hotel Azul', 'Liza Manalo'];
 const MORE = ['Aling Peña', 'Mang Ramon', 'Arjun Lim', 'Sofia Cruz', 'Kuya Jun', 'Nena Flores', 'Carlo Diaz'];
 
-/** Bags at every stage, one of them late. */
+/** Bags at every stage, one of them late, and one that went home unpaid. */
 export async function washSome(branch: BranchScope, count: number): Promise<void> {
   if ((await laundryTickets.listOpen(branch)).length > 0) return;
   const services = (await listLaundryServices(branch)).filter(({ unitPrice }) => unitPrice > 0);
@@ -24,7 +24,7 @@ export async function washSome(branch: BranchScope, count: number): Promise<void
       services: [{ service, quantity: 2 + (index % 7) }],
       promisedAt: new Date(Date.now() + (index === 3 ? -1 : 2 + (index % 30)) * 3_600_000).toISOString(),
     });
-    const last = count - index > 2 ? index % (LAUNDRY_STAGES.length - 1) : 0;
+    const last = count - index > 2 ? index % LAUNDRY_STAGES.length : 0;
     for (const stage of LAUNDRY_STAGES.slice(1, last + 1)) {
       await laundryTickets.advance({ ...branch, orderId, stage });
     }

@@ -50,7 +50,7 @@ export function LaundryOperationsScreen() {
   const [chosen, setChosen] = useState<Tab>('board');
   const [search, setSearch] = useState('');
   const [isAsked, setAsked] = useState(false);
-  const { add } = useLocalSearchParams<{ add?: string }>();
+  const { add, show } = useLocalSearchParams<{ add?: string; show?: string }>();
   const [receivedId, setReceived] = useState<string>();
   const [shown, setShown] = useState<string>();
   /** Here, as the list of services makes way for the load as soon as there is one. */
@@ -66,7 +66,8 @@ export function LaundryOperationsScreen() {
     domains: ['products', 'operations', 'inventory'],
     load: () => listLaundryServices(branch),
   });
-  const inShop = (found.value ?? []).filter(({ status }) => status !== 'released');
+  const onBoard = found.value ?? [];
+  const inShop = onBoard.filter(({ status }) => status !== 'released');
   // Once its bag has gone on, its number stands on it.
   const received = inShop.find(({ id, status }) => id === receivedId && status === 'received');
   const ready = inShop.filter(({ status }) => status === 'ready').length;
@@ -165,13 +166,15 @@ export function LaundryOperationsScreen() {
                 ) : (
                   <LoadingSpinner />
                 )
-              ) : inShop.length === 0 && !search ? (
+              ) : onBoard.length === 0 && !search ? (
                 <KitEmptyState
                   title={hidden ?? 'No loads in the shop. Press “Receive a load” when one comes in.'}
                 />
               ) : (
                 <ProcessingBoard
-                  tickets={search ? found.value : inShop}
+                  key={show}
+                  tickets={onBoard}
+                  opensAt={show}
                   search={search}
                   now={now}
                   acts={acts}

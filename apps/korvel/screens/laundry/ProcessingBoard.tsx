@@ -15,15 +15,24 @@ import { STAGE_LABELS } from './laundryWords';
 import { TicketCard } from './TicketCard';
 import type { TicketActs } from './useTicketActs';
 
+/** Bags that left before their money came; a link asks for them by this word. */
+const TO_BE_PAID = 'unpaid';
+
+/** Where bags stand on the board: at their stage, or among those that are still to be paid. */
+type Place = LaundryStage | typeof TO_BE_PAID;
+
 /** Who was handed their bag looks for it here no more. */
-const STAGES = LAUNDRY_STAGES.filter((stage) => stage !== 'released');
+const STAGES: readonly Place[] = LAUNDRY_STAGES.filter((stage) => stage !== 'released');
+const labelOf = (place: Place) => (place === TO_BE_PAID ? 'To be paid' : STAGE_LABELS[place]);
 
 /** So much of the stage before it stays in sight, so that there is a way back. */
 const BEFORE_CHOSEN = 60;
 
 interface ProcessingBoardProps {
-  /** The bags in the order in which they were promised. */
+  /** The bags in the order in which they were promised, with those that left and are still to be paid. */
   tickets: readonly LaundryTicket[];
+  /** The place that a link asks for. */
+  opensAt?: string;
   search: string;
   now: number;
   acts: TicketActs;
@@ -51,11 +60,17 @@ function foundBy(search: string, tickets: readonly LaundryTicket[]): LaundryTick
 }
 
 /** Shows where each bag is: all stages side by side where there is room, else one at a time. */
-export function ProcessingBoard({ tickets, search, now, acts, onOpen, onSearchAll }: ProcessingBoardProps) {
+export function ProcessingBoard(props: ProcessingBoardProps) {
+  const { tickets, opensAt, search, now, acts, onOpen, onSearchAll } = props;
   const { width } = useWindowDimensions();
-  const [chosen, setChosen] = useState<LaundryStage>();
-  const at = (stage: LaundryStage) => tickets.filter(({ status }) => status === stage);
-  const stage = chosen ?? STAGES.find((each) => at(each).length > 0) ?? 'received';
+  const [chosen, setChosen] = useState(opensAt);
+  const at = (place: Place) =>
+    tickets.filter(({ status, balanceDue }) =>
+      place === TO_BE_PAID ? status === 'released' && balanceDue > 0 : status === place,
+    );
+  const places: readonly Place[] = at(TO_BE_PAID).length > 0 ? [...STAGES, TO_BE_PAID] : STAGES;
+  const first = places.find((each) => at(each).length > 0) ?? 'received';
+  const stage = places.find((each) => each === chosen) ?? first;
   const inSight = useChoiceInSight(stage, BEFORE_CHOSEN);
   const cardOf = (ticket: LaundryTicket, showsStage = false) => (
     <TicketCard
@@ -93,11 +108,11 @@ export function ProcessingBoard({ tickets, search, now, acts, onOpen, onSearchAl
   if (width >= breakpoints.tablet) {
     return (
       <View style={styles.board}>
-        {STAGES.map((stage) => {
+        {places.map((stage) => {
           const here = at(stage);
           return here.length === 0 ? (
             <View key={stage} style={[styles.column, styles.empty]}>
-              <AppText style={styles.emptyTitle}>{STAGE_LABELS[stage]}</AppText>
+              <AppText style={styles.emptyTitle}>{labelOf(stage)}</AppText>
               <AppText muted variant="caption" style={atoms.centered}>
                 No tickets.
               </AppText>
@@ -106,7 +121,7 @@ export function ProcessingBoard({ tickets, search, now, acts, onOpen, onSearchAl
             <View key={stage} style={styles.column}>
               <View style={styles.head}>
                 <AppText role="heading" style={[styles.title, atoms.fill]}>
-                  {STAGE_LABELS[stage]}
+                  {labelOf(stage)}
                 </AppText>
                 <AppText translate={false} style={styles.title}>
                   {here.length}
@@ -126,7 +141,7 @@ export function ProcessingBoard({ tickets, search, now, acts, onOpen, onSearchAl
     <View style={styles.narrow}>
       <SidewaysScroller ref={inSight.strip}>
         <View role="tablist" style={atoms.row}>
-          {STAGES.map((each) => (
+          {places.map((each) => (
             <View key={each} onLayout={({ nativeEvent }) => inSight.onPlace(each, nativeEvent.layout.x)}>
               <Tappable
                 {...markChosen(each === stage)}
@@ -136,7 +151,7 @@ export function ProcessingBoard({ tickets, search, now, acts, onOpen, onSearchAl
                 }}
                 style={[styles.tab, each === stage && atoms.chosen]}
               >
-                <AppText style={atoms.semibold}>{STAGE_LABELS[each]}</AppText>
+                <AppText style={atoms.semibold}>{labelOf(each)}</AppText>
                 <AppText translate={false} style={styles.count}>
                   {at(each).length}
                 </AppText>

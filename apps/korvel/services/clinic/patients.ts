@@ -1,5 +1,4 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import type { Customer, PatientDetails, StoredCustomer } from '@/apps/korvel/offline/customers/types';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
@@ -8,12 +7,12 @@ import { readRows, writeTogether } from '@/apps/korvel/offline/store/businessFil
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type Debt, OWES_NOTHING, owedBy } from '@/apps/korvel/services/customers/customerDebts';
 import { type CustomerQuery, conditionOf } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
-import { roundMoney } from '@/platform/values/money';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
 import { onlyPatientsOf } from './providers';
 import { type Visit, visitOf } from './visit';
@@ -160,8 +159,9 @@ export const patientsById = async (
 export interface PatientRow extends Patient {
   lastVisit?: Visit;
   nextVisit?: Visit;
-  /** In pesos: visits that are over and were never charged, and what stands on their utang. */
+  /** What they owe the branch, in all ways that the user may see, and what it is made of. */
   balance: number;
+  debts: readonly Debt[];
 }
 
 type Around = Pick<PatientRow, 'lastVisit' | 'nextVisit'>;
@@ -187,38 +187,11 @@ async function aroundThem(
   );
 }
 
-async function owedBy(
-  { businessId }: BranchScope,
-  ids: readonly string[],
-): Promise<ReadonlyMap<string, number>> {
-  if (ids.length === 0) return new Map();
-  const among = placeholders(ids.length);
-  const [visits, utang] = await Promise.all([
-    orders.select<{ id: string; owed: number }>(
-      'customer_id AS id, total(max(0, balance)) AS owed',
-      { businessId },
-      {
-        where: `customer_id IN (${among}) AND kind = 'clinic' AND visit_stage = 'completed'`,
-        params: ids,
-        group: 'customer_id',
-      },
-    ),
-    creditTransactions.select<{ id: string; owed: number }>(
-      'customer AS id, total(delta) / 100 AS owed',
-      { businessId },
-      { where: `customer IN (${among})`, params: ids, group: 'customer' },
-    ),
-  ]);
-  const owed = new Map<string, number>();
-  for (const row of [...visits, ...utang]) owed.set(row.id, roundMoney((owed.get(row.id) ?? 0) + row.owed));
-  return owed;
+export async function patientSummary(branch: BranchScope, patient: Patient): Promise<PatientRow> {
+  const { total, debts } = (await owedBy(branch, [patient.id])).get(patient.id) ?? OWES_NOTHING;
+  const around = (await aroundThem(branch, [patient.id])).get(patient.id);
+  return { ...patient, ...around, balance: total, debts };
 }
-
-export const patientSummary = async (branch: BranchScope, patient: Patient): Promise<PatientRow> => ({
-  ...patient,
-  ...(await aroundThem(branch, [patient.id])).get(patient.id),
-  balance: (await owedBy(branch, [patient.id])).get(patient.id) ?? 0,
-});
 
 /** Which of these patients the user sees; undefined: all of them. */
 export async function ownAmong(
@@ -261,13 +234,10 @@ export async function pageOfPatients(
   const branch = { businessId, branchId };
   const ids = found.records.map(({ id }) => id);
   const [owed, around] = await Promise.all([owedBy(branch, ids), aroundThem(branch, ids)]);
-  const records = found.records.map(
-    (customer): PatientRow => ({
-      ...patientOf(customer, branchId),
-      ...around.get(customer.id),
-      balance: owed.get(customer.id) ?? 0,
-    }),
-  );
+  const records = found.records.map((customer): PatientRow => {
+    const { total: balance, debts } = owed.get(customer.id) ?? OWES_NOTHING;
+    return { ...patientOf(customer, branchId), ...around.get(customer.id), balance, debts };
+  });
   return { records, next: found.next };
 }
 

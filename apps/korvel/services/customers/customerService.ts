@@ -33,6 +33,7 @@ import { fillText } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE, formatPeso } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
+import { owedAnywhere } from './customerDebts';
 import { conditionOf } from './customerLists';
 import { eventsOf, isNamed, matchOf, type NewEvent, namesakesOf, sharesContactWith } from './customerRules';
 import { nameInTrail } from './nameInTrail';
@@ -316,6 +317,8 @@ export const customerService = {
     if (onAccount?.count) {
       refuse('{name} still has {amount} open on account. Settle it first.', onAccount.sum);
     }
+    const { total } = await owedAnywhere(found, id, together);
+    if (total > 0) refuse('{name} still owes {amount}. Settle it first.', total);
     return found;
   },
 

@@ -1,5 +1,6 @@
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { DraftPayment, PosProduct } from '@/apps/korvel/offline/pos/types';
+import { owedBy } from '@/apps/korvel/services/customers/customerDebts';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
 import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { returnOrdered } from '@/apps/korvel/services/orders/returnOrdered';
@@ -22,8 +23,6 @@ import {
   findHardwareQuotation,
   fulfillHardwareQuotation,
   hardwareQuotationStatusCounts,
-  owedForGoods,
-  owedForQuotations,
   pageHardwareQuotations,
   reviseHardwareQuotation,
   UNPAID,
@@ -92,12 +91,14 @@ test('a roof is quoted, paid ahead, fetched in parts, and some of it brought bac
   const { payments } = await pay(ref.orderId, 3000);
   expect(payments).toHaveLength(1);
   const unpaid = async () =>
-    (await pageHardwareQuotations({ ...branch, status: UNPAID })).records.map(owedForGoods);
-  expect([await unpaid(), owedForGoods(await found())]).toEqual([[], 0]);
+    (await pageHardwareQuotations({ ...branch, status: UNPAID })).records.map(({ owed }) => owed);
+  expect([await unpaid(), (await found()).owed]).toEqual([[], 0]);
   const take = (quantity: number) =>
     fulfillHardwareQuotation(ref, { claimedBy: 'Ben', quantities: { [key]: quantity } });
   expect((await take(3)).status).toBe('partially_fulfilled');
   expect(await hardwareQuotationStatusCounts(branch)).toMatchObject({ draft: 0, partially_fulfilled: 1 });
+  // Three of seven sheets, with their part of the fee, less what was paid ahead.
+  expect(await unpaid()).toEqual([297.69]);
   await expect(take(5)).rejects.toThrow('Only what is left');
   await expect(cancelHardwareQuotation(ref, 'Moved')).rejects.toThrow('Take them back first');
   const [release] = (await found()).releases;
@@ -107,7 +108,7 @@ test('a roof is quoted, paid ahead, fetched in parts, and some of it brought bac
   await take(4);
   expect([(await found()).status, await stock()]).toEqual(['fulfilled', 74.8]);
   expect(await unpaid()).toEqual([4694.6]);
-  expect(await owedForQuotations(branch, 'pedro')).toBe(4694.6);
+  expect((await owedBy(branch, ['pedro'])).get('pedro')?.total).toBe(4694.6);
   await returnOrdered(ref, {
     id: newUuid(),
     quantities: { [key]: 1 },

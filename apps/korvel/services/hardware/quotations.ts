@@ -5,6 +5,7 @@ import {
 } from '@/apps/korvel/offline/orders/orderLists';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { owedOf } from '@/apps/korvel/offline/orders/owedOf';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -21,12 +22,13 @@ import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { reserveFoodOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 
 /** Goods for a building job: quoted, paid ahead in part, handed out in parts. Read from its order and stored by nobody. */
 export interface HardwareQuotation extends Omit<AdvanceOrder, 'status'> {
   status: HardwareQuotationStatus;
   depositAmount: number;
+  /** For goods that have left. An offer owes nothing. */
+  owed: number;
 }
 
 const STATUSES: readonly HardwareQuotationStatus[] = [
@@ -39,16 +41,11 @@ const STATUSES: readonly HardwareQuotationStatus[] = [
 /** A filter beside the statuses: goods have left, and money is still to come. */
 export const UNPAID = 'unpaid';
 
-/** Answers how much is asked for by now: an offer owes nothing before goods have left for it. */
-export const owedForGoods = ({ status, balanceDue }: HardwareQuotation): number =>
-  (status === 'partially_fulfilled' || status === 'fulfilled') && balanceDue > CENTAVO_TOLERANCE
-    ? balanceDue
-    : 0;
-
 const hardwareQuotationOf = (order: Order): HardwareQuotation => ({
   ...advanceOrderOf(order),
   status: hardwareQuotationStatusOf(order),
   depositAmount: readOrder(order).details.depositAmount ?? 0,
+  owed: (owedOf(order)?.amount ?? 0) / 100,
 });
 
 export interface QuotationTerms {
@@ -111,31 +108,20 @@ export async function findHardwareQuotation(ref: OrderRef): Promise<HardwareQuot
   return order?.kind === 'quotation' ? hardwareQuotationOf(order) : undefined;
 }
 
-/** Answers what a customer owes beside their utang: what they have fetched or been brought, and not paid. */
-export async function owedForQuotations(branch: BranchScope, customerId: string): Promise<number> {
-  const found = await orders.find(branch, {
-    where: "customer_id = ? AND kind = 'quotation' AND balance > ?",
-    params: [customerId, CENTAVO_TOLERANCE],
-  });
-  return roundMoney(found.map(hardwareQuotationOf).reduce((sum, each) => sum + owedForGoods(each), 0));
-}
-
 /** The newest first. */
 export async function pageHardwareQuotations(
   { search, status, ...branch }: BranchScope & { search?: string; status?: string },
   page: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<HardwareQuotation>> {
-  const conditions: ReadonlyArray<readonly [sql: string, value: string | number | false | undefined]> = [
-    ['order_status = ?', STATUSES.find((each) => each === status)],
-    [
-      "order_status IN ('partially_fulfilled', 'fulfilled') AND balance > ?",
-      status === UNPAID && CENTAVO_TOLERANCE,
-    ],
+  const given = STATUSES.filter((each) => each === status);
+  const conditions = [
+    "kind = 'quotation'",
+    ...given.map(() => 'order_status = ?'),
+    ...(status === UNPAID ? ['owed > 0'] : []),
   ];
-  const given = conditions.flatMap(([sql, value]) => (value ? [{ sql, value }] : []));
   const { records, next } = await orders.page(branch, {
-    where: ["kind = 'quotation'", ...given.map(({ sql }) => sql)].join(' AND '),
-    params: given.map(({ value }) => value),
+    where: conditions.join(' AND '),
+    params: given,
     search: searchForm(search),
     by: 'created_at',
     descending: true,

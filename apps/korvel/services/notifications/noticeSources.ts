@@ -8,10 +8,13 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 // A file `…News.ts`, `…Notices.ts` or `…Reminders.ts` beside its domain is found by itself.
 const found = require.context('..', true, /\/\w+(News|Notices|Reminders)\.ts$/);
 
+type Told = ActivitySource | NoticeSource;
+
 const sources = found
   .keys()
   .sort()
-  .flatMap((file) => Object.values(found(file) as Record<string, ActivitySource | NoticeSource>))
+  .flatMap((file) => Object.values(found(file) as Record<string, Told | readonly NoticeSource[]>))
+  .flat()
   .filter((source) => 'list' in source);
 
 interface Answer {

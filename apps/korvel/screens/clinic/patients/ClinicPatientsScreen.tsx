@@ -18,7 +18,7 @@ import { BillingsView, RecordsView, VisitsView } from './listViews';
 import { PatientList } from './PatientList';
 import { PatientPanel } from './PatientPanel';
 import { usePatientTasks } from './PatientTasks';
-import type { PanelTab } from './panelTabs';
+import { PANEL_TABS, type PanelTab } from './panelTabs';
 
 const VIEWS = [
   { key: 'patients', label: 'Patients' },
@@ -53,7 +53,8 @@ const isWorkflow = (action: string | undefined): action is Workflow =>
 export function ClinicPatientsScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
-  const { action, add, patientId } = useLocalSearchParams<{
+  const { action, add, patientId, tab } = useLocalSearchParams<{
+    tab?: string;
     action?: string;
     add?: string;
     patientId?: string;
@@ -63,7 +64,7 @@ export function ClinicPatientsScreen() {
   const isWide = useWindowDimensions().width >= TWO_PANES;
   const [view, setView] = useState<ViewKey>('patients');
   const [open, setOpen] = useState<{ id: string; tab: PanelTab } | undefined>(
-    patientId ? { id: patientId, tab: 'profile' } : undefined,
+    patientId ? { id: patientId, tab: PANEL_TABS.find((each) => each === tab) ?? 'profile' } : undefined,
   );
   function show(id: string, tab: PanelTab = 'profile') {
     setOpen({ id, tab });

@@ -31,6 +31,7 @@ import type { Patient, PatientRow } from '@/apps/korvel/services/clinic/patients
 import { listStatements, statementName } from '@/apps/korvel/services/clinic/statements';
 import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { madeOf } from '@/apps/korvel/services/customers/customerDebts';
 import { chooseFiles } from '@/platform/storage/pickFile';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
@@ -200,6 +201,7 @@ export function BillingTab({ patient, onTask }: TabProps) {
   const userId = useVerifiedKorvelSession()?.userId;
   const checkout = useVisitCheckout(branch);
   const [utang, setUtang] = useState<CreditAccount>();
+  const say = useVisibleText();
   const { action, act } = useAction<'pay'>(sayFailure('The payment was not saved'));
   /** Visits that nobody has charged first: the rest of the balance stands on their utang. */
   const takePayment = () =>
@@ -208,8 +210,8 @@ export function BillingTab({ patient, onTask }: TabProps) {
       if (visit) return checkout.charge(visit);
       const account = await creditService.accountOf(branch, patient.id);
       if (account && account.balance > 0) setUtang(account);
-      // Owed in another branch.
-      else await pushRoute('/korvel/credit');
+      // Neither for a visit nor on utang: its own page takes it.
+      else if (patient.debts[0]) await pushRoute(patient.debts[0].part.collectedAt(patient.id, branch));
     });
   return (
     <>
@@ -219,6 +221,11 @@ export function BillingTab({ patient, onTask }: TabProps) {
           busy={action !== null}
           onPress={takePayment}
         />
+      ) : null}
+      {patient.debts.length > 1 ? (
+        <AppText translate={false} muted>
+          {madeOf(patient.debts, say)}
+        </AppText>
       ) : null}
       <RecordList
         found={found}

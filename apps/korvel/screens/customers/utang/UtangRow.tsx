@@ -1,12 +1,15 @@
 import { StyleSheet, View } from 'react-native';
-import type { CreditAccount } from '@/apps/korvel/offline/customers/types';
+import { madeOf } from '@/apps/korvel/services/customers/customerDebts';
+import type { Debtor } from '@/apps/korvel/services/customers/debtors';
+import { utangDebtPart } from '@/apps/korvel/services/customers/utangDebtPart';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitNameMark } from '@/ui/kit/KitNameMark';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
-import { dueChipOf } from './dueChip';
+import { balanceOf, dueChipOfDebtor } from './utangViews';
 
 /** Readable on white. */
 const INKS = {
@@ -17,25 +20,32 @@ const INKS = {
   neutral: colors.textMuted,
 };
 
-/** Who owes, since when, and how much. */
-export function UtangRow({ account, showsLimit = false }: { account: CreditAccount; showsLimit?: boolean }) {
-  const { label, tone = 'neutral' } = dueChipOf(account);
+/** Who owes, since when, how much, and what for where it is not utang alone. */
+export function UtangRow({ debtor, showsLimit = false }: { debtor: Debtor; showsLimit?: boolean }) {
+  const say = useVisibleText();
+  const { customerName, debts, account } = debtor;
+  const { label, tone = 'neutral' } = dueChipOfDebtor(debtor);
   return (
     <View style={styles.row}>
-      <KitNameMark name={account.customerName} size={40} />
+      <KitNameMark name={customerName} size={40} />
       <View style={atoms.words}>
         <AppText translate={false} numberOfLines={2} style={styles.name}>
-          {account.customerName}
+          {customerName}
         </AppText>
         <AppText numberOfLines={2} style={[styles.state, { color: INKS[tone] }]}>
           {label}
         </AppText>
+        {debts.some(({ part }) => part !== utangDebtPart) ? (
+          <AppText translate={false} muted variant="caption">
+            {madeOf(debts, say)}
+          </AppText>
+        ) : null}
       </View>
       <View style={styles.sum}>
         <AppText translate={false} style={[styles.amount, showsLimit && styles.large]}>
-          {formatPeso(account.balance)}
+          {formatPeso(balanceOf(debtor))}
         </AppText>
-        {showsLimit ? (
+        {showsLimit && account ? (
           <AppText muted variant="caption">
             {fillText('limit {amount}', { amount: formatPeso(account.creditLimit) })}
           </AppText>

@@ -1,7 +1,8 @@
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
-import type { AccountQuery } from '@/apps/korvel/offline/customers/creditLedger';
-import type { CreditAccount, CreditTransaction } from '@/apps/korvel/offline/customers/types';
+import type { CreditTransaction } from '@/apps/korvel/offline/customers/types';
 import { SOON_DAYS } from '@/apps/korvel/services/customers/creditRules';
+import { madeOf } from '@/apps/korvel/services/customers/customerDebts';
+import type { Debtor, DebtorQuery } from '@/apps/korvel/services/customers/debtors';
 import { moneyColumn, priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { businessDateIn, dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
@@ -23,15 +24,19 @@ export const VIEWS: Readonly<Record<UtangView, { label: string; lines?: CreditTr
   returns: { label: 'Cancelled', lines: 'return' },
 };
 
-/** Answers which accounts a view shows: most show whoever owes something, by the day on which it is due. */
-export function queryOf(view: UtangView): Pick<AccountQuery, 'show' | 'dueFrom' | 'dueUntil'> {
-  if (view === 'all') return {};
-  if (view === 'overdue') return { show: 'overdue' };
-  if (view === 'soon') {
-    return { show: 'owing', dueFrom: philippineBusinessDate(), dueUntil: businessDateIn(SOON_DAYS) };
-  }
-  return { show: 'owing', dueFrom: view === 'later' ? businessDateIn(SOON_DAYS + 1) : undefined };
+/** Answers whom a view shows: most show whoever owes something, by the day on which it is due. */
+export function queryOf(view: UtangView): Omit<DebtorQuery, 'businessId' | 'branchId' | 'search'> {
+  if (view === 'all') return { withAccounts: true };
+  if (view === 'overdue') return { dueUntil: businessDateIn(-1) };
+  if (view === 'soon') return { dueFrom: philippineBusinessDate(), dueUntil: businessDateIn(SOON_DAYS) };
+  return { dueFrom: view === 'later' ? businessDateIn(SOON_DAYS + 1) : undefined };
 }
+
+/** What somebody owes, below zero where they have paid too much. */
+export const balanceOf = ({ total, account }: Debtor): number => total || Math.min(0, account?.balance ?? 0);
+
+export const dueChipOfDebtor = (debtor: Debtor) =>
+  dueChipOf({ balance: balanceOf(debtor), dueDate: debtor.dueDate });
 
 export const viewsFor = (maySetUp: boolean) => [
   ...Object.entries(VIEWS).map(([key, { label }]) => ({ key, label })),
@@ -46,7 +51,7 @@ export const CONTACTS = [
 ];
 
 /** The columns of the exported file. */
-export const accountColumns: ReadonlyArray<RecordColumn<CreditAccount>> = [
+export const debtorColumns: ReadonlyArray<RecordColumn<Debtor>> = [
   { title: 'Customer', value: ({ customerName }) => customerName },
   { title: 'Phone', value: ({ customerPhone }) => customerPhone },
   { title: 'Email', value: ({ customerEmail }) => customerEmail },
@@ -57,9 +62,14 @@ export const accountColumns: ReadonlyArray<RecordColumn<CreditAccount>> = [
   },
   {
     title: 'Status',
-    value: (account) => dueChipOf(account).label,
-    text: (account) => sayOnPaper(dueChipOf(account).label),
+    value: (debtor) => dueChipOfDebtor(debtor).label,
+    text: (debtor) => sayOnPaper(dueChipOfDebtor(debtor).label),
   },
-  priceColumn('Limit', ({ creditLimit }) => creditLimit),
-  moneyColumn('Balance', ({ balance }) => balance),
+  priceColumn('Limit', ({ account }) => account?.creditLimit),
+  {
+    title: 'Owed for',
+    value: ({ debts }) => madeOf(debts, String),
+    text: ({ debts }) => madeOf(debts, sayOnPaper),
+  },
+  moneyColumn('Balance', balanceOf),
 ];

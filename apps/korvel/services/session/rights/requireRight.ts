@@ -39,6 +39,14 @@ export async function whoMay(...rights: PermissionKey[]): Promise<KorvelSession 
 
 answerRightsHere(whoMay);
 
+/** Those of some things that whoever acts here may see: each is for people with any one of its rights. */
+export async function seenHere<Thing extends { for: readonly PermissionKey[] }>(
+  things: readonly Thing[],
+): Promise<Thing[]> {
+  const { has } = await rightsHere();
+  return things.filter((thing) => has(thing.for));
+}
+
 /**
  * Answers who acts, and where; fails with the sentence that they read when they may not do this here. Any one of several rights is
  * enough.

@@ -1,0 +1,30 @@
+import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+
+/**
+ * Writes a SELECT of debts: `customer`, `amount` in centavos, and `due`, "YYYY-MM-DD" or null. `of` says whose debts they are, and has to
+ * stand in its condition; ?3 is today. `ofSome`: a page of customers is asked for, and not a whole branch.
+ */
+export type DebtQuery = (of: (table: string, customer: string) => string, ofSome: boolean) => string;
+
+/**
+ * One of the ways in which customers come to owe a branch. Each peso stands in one of them: an order owes nothing of what it has put on
+ * utang.
+ */
+export interface DebtPart {
+  /** What the sum is said to be made of: "Laundry". */
+  label: string;
+  /** Any one of these rights shows it. */
+  for: readonly PermissionKey[];
+  debts: DebtQuery;
+  /** The page on which the money is taken. */
+  collectedAt(customerId: string, branch: BranchScope): string;
+  /** Its domain reminds of it, by terms that were agreed on. */
+  hasReminders?: true;
+}
+
+/**
+ * Declares what customers owe a domain, in a file beside it that is called `…DebtPart.ts`, by which it is found, and exports nothing
+ * else.
+ */
+export const declareDebtPart = (part: DebtPart): DebtPart => part;

@@ -1,0 +1,50 @@
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { CENTAVO_TOLERANCE } from '@/platform/values/money';
+import { type LineState, readOrder } from './orderState';
+import type { Order } from './types';
+
+export interface OrderDebt {
+  /** Centavos. */
+  amount: number;
+  /** "YYYY-MM-DD": as agreed, else the day on which it was taken home or done. Absent: due on no day. */
+  dueDate?: string;
+}
+
+const TAKEN: ReadonlySet<unknown> = new Set(['released', 'picked_up', 'delivered', 'completed']);
+
+/** The last day on which something of the order was handed over or done. */
+function takenOn({ createdAt, releases, changes, payments }: Order): string {
+  const handed = [...releases, ...changes.filter(({ set }) => TAKEN.has(set.stage))];
+  const taken = handed.length > 0 ? handed : payments.filter(({ lineIds }) => lineIds);
+  const times = taken.map(({ at }) => at).sort();
+  return philippineBusinessDate(times.at(-1) ?? createdAt);
+}
+
+/** How much of the order's worth its customer has by now: 1 is all of it. */
+function partTaken(order: Order): number {
+  const { standing, isServed, details, lines } = readOrder(order);
+  const { kind, payments } = order;
+  if (kind === 'clinic') return Number(details.stage === 'completed');
+  // Nobody says of a party that it is over: its day does. Of some inquiries nothing came.
+  if (kind === 'catering') return Number(isServed || payments.length > 0 || lines.some(({ sent }) => sent));
+  if (isServed) return 1;
+  if (kind !== 'quotation' && kind !== 'advance') return 0;
+  const worth = (quantityOf: (state: LineState) => number) =>
+    standing.reduce((sum, state) => sum + quantityOf(state) * state.line.unitPrice, 0);
+  const whole = worth(({ line }) => line.quantity);
+  return whole > 0 ? worth(({ line, released }) => Math.min(line.quantity, released)) / whole : 0;
+}
+
+/**
+ * Answers what the customer owes for an order: only what was taken home or done. What a sale has put on their utang is paid here, and
+ * what is paid at the door the rider brings back. A contractor's goods are brought, too, and owed all the same.
+ */
+export function owedOf(order: Order): OrderDebt | undefined {
+  const { debt, paper, balance, total, isCancelled, details } = readOrder(order);
+  const isPaidAtDoor = details.orderType === 'delivery' && order.kind !== 'quotation';
+  const isNothing = balance <= CENTAVO_TOLERANCE || isCancelled || isPaidAtDoor || paper;
+  const owed = debt ? balance : isNothing ? 0 : balance - total * (1 - partTaken(order));
+  if (owed <= CENTAVO_TOLERANCE) return undefined;
+  const agreed = order.kind === 'catering' ? (details.promisedPaymentDate ?? details.eventDate) : undefined;
+  return { amount: Math.round(owed * 100), dueDate: debt ? debt.dueDate : (agreed ?? takenOn(order)) };
+}
