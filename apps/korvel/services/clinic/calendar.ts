@@ -1,9 +1,11 @@
+import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import { isCalledOff } from '@/apps/korvel/offline/orders/visitStages';
 import { createSharedRun } from '@/apps/korvel/offline/store/sharedRun';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { getConnectedEmail, getValidAccessToken } from '@/apps/korvel/services/printing/google/googleAccount';
 import { createOwnStore } from '@/apps/korvel/services/session/ownStores';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { request } from '@/platform/cloud/http';
 import { openLink } from '@/platform/page/links';
 import { fillText } from '@/platform/values/filledText';
@@ -133,6 +135,7 @@ export const clinicCalendar = {
   },
   /** Once Google has said yes: in a browser on another page than the one that asked. Tells what reached the calendar. */
   async connected(): Promise<string> {
+    await requireRight(clinicRights.setHours);
     await clinicCalendar.saveSettings({ enabled: true, syncAutomatically: true });
     const { synced, remaining } = await clinicCalendar.syncPending();
     return remaining > 0

@@ -59,6 +59,16 @@ test('who comes without a time is in the queue after five taps, with the one who
   );
 });
 
+test('a link to the settings shows the queue to whoever may not set hours', async () => {
+  const settings = { vertical: 'clinic', path: '/korvel/clinic-appointments?tab=settings' } as const;
+  await openScreen(<ClinicAppointmentsScreen />, { ...settings, role: 'owner' });
+  await waitFor(() => screen.getByText('Connect Google Calendar'));
+  screen.unmount();
+  await openScreen(<ClinicAppointmentsScreen />, { ...settings, role: 'cashier' });
+  await waitFor(() => screen.getByText('Walk-in'));
+  expect(screen.queryByText('Connect Google Calendar')).toBeNull();
+});
+
 test('a request of somebody who is not on file looks for them by name', async () => {
   const { service, open } = await openDesk();
   const today = philippineBusinessDate();

@@ -73,7 +73,9 @@ export function ClinicAppointmentsScreen() {
   const maySet = useCan(clinicRights.setHours);
   const seesAll = useCan(clinicRights.everyPatient);
   const ownId = useVerifiedKorvelSession()?.userId;
-  const [view, setView] = useState<View_>(VIEWS.find(({ key }) => key === asked.tab)?.key ?? 'queue');
+  const views = VIEWS.filter(({ key }) => maySet || !OWN.includes(key));
+  const [chosen, setView] = useState(asked.tab);
+  const view: View_ = views.find(({ key }) => key === chosen)?.key ?? 'queue';
   const [day, setDay] = useState(philippineBusinessDate());
   const [booking, setBooking] = useState<BookingStart>();
   const acts = useVisitActs(branch, setBooking);
@@ -150,12 +152,9 @@ export function ClinicAppointmentsScreen() {
       preferCompactSidebar
     >
       <NotebookTabs
-        items={VIEWS.filter(({ key }) => maySet || !OWN.includes(key)).map((item) => ({
-          ...item,
-          badge: badges[item.key],
-        }))}
+        items={views.map((item) => ({ ...item, badge: badges[item.key] }))}
         active={view}
-        onChange={(key) => setView(VIEWS.find((each) => each.key === key)?.key ?? 'queue')}
+        onChange={setView}
       />
       <View style={styles.page}>
         {!lists ? (
