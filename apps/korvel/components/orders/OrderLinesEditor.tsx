@@ -170,8 +170,8 @@ function WeightOfPiece({ line, cart }: { line: CartLine; cart: PosCart }) {
     typed?.field === field ? typed.text : writeQuantity(value);
   const field = { inputMode: 'decimal', selectTextOnFocus: true, onBlur: () => setTyped(undefined) } as const;
   return (
-    <View style={atoms.line}>
-      <View style={atoms.fill}>
+    <View style={atoms.lineWrap}>
+      <View style={styles.measure}>
         <TextField
           {...field}
           label="Pieces"
@@ -180,7 +180,7 @@ function WeightOfPiece({ line, cart }: { line: CartLine; cart: PosCart }) {
           onChangeText={change('pieces')}
         />
       </View>
-      <View style={atoms.fill}>
+      <View style={styles.measure}>
         <TextField
           {...field}
           label="Weight per item (kg)"
@@ -213,8 +213,8 @@ function LengthOfPiece({ line, cart }: { line: CartLine; cart: PosCart }) {
     }
   }
   return (
-    <View style={atoms.line}>
-      <View style={atoms.fill}>
+    <View style={atoms.lineWrap}>
+      <View style={styles.measure}>
         <TextField
           label="Length per item (m)"
           accessibilityLabel={fillText('Length for {name}', { name })}
@@ -245,4 +245,6 @@ const styles = StyleSheet.create({
   button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.md },
   step: { backgroundColor: colors.accentSoft },
   quantity: { width: 84 },
+  /** So wide that its label is read whole: on a phone the sum stands below. */
+  measure: { flexGrow: 1, flexBasis: 132 },
 });
