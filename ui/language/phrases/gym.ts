@@ -94,6 +94,11 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'Yes, it is right': 'Oo, tama',
   'Enter a whole number of 1 or more.': 'Maglagay ng buong numero na 1 pataas.',
   'Enter the uses, or how long it lasts.': 'Ilagay kung ilang gamit, o kung gaano katagal.',
+  // Who came in
+  'Came in': 'Pumasok',
+  'Nobody has checked in yet.': 'Wala pang nag-check in.',
+  'Members check in at the door, under “Members & Entitlements”.':
+    'Sa pinto nagche-check in ang mga member, sa “Members & Entitlements”.',
   // Forms
   'Add membership or class pack': 'Magdagdag ng membership o class pack',
   'Add member entitlement': 'Magdagdag ng kuha ng member',

@@ -179,7 +179,7 @@ export const gymVisits = declareRecords<GymVisit>({
     again: ({ isAgain }) => isAgain === true,
     free: ({ letInThough }) => letInThough === 'no_uses',
   },
-  indexes: ['entitlement, counted, day, at, again, free', 'customer'],
+  indexes: ['entitlement, counted, day, at, again, free', 'customer', 'branch_id, at'],
   domains,
   isWritten: 'once',
   access: { ...access, change: [] },

@@ -2,7 +2,10 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { View } from 'react-native';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { createFitnessEntitlement } from '@/apps/korvel/services/fitness/fitnessEntitlements';
+import { checkIn } from '@/apps/korvel/services/fitness/gymDoor';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import * as dialogs from '@/platform/device/dialogs';
 import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
@@ -45,6 +48,24 @@ test('a name and a PIN clock somebody in at a till that is not theirs, and show 
   for (const digit of '1357') await act(async () => fireEvent.press(screen.getByLabelText(digit)));
   await waitFor(() => screen.getByText(/^Ana Cruz clocked in at/));
   await waitFor(() => screen.getByText('At work'));
+});
+
+test('in a gym it shows who of the members came as well', async () => {
+  const path = '/korvel/attendance';
+  const { session } = await openScreen(<AttendanceScreen />, { path, vertical: 'fitness', role: 'cashier' });
+  await act(async () => {
+    const { id: customerId } = await customerService.createCustomer({ ...session, customerName: 'Jun Cruz' });
+    const plan = { kind: 'membership', planName: 'Monthly', startsAt: philippineBusinessDate() } as const;
+    const given = await createFitnessEntitlement({
+      ...session,
+      ...plan,
+      customerId,
+      customerName: 'Jun Cruz',
+    });
+    await checkIn({ ...session, entitlementId: given.id });
+  });
+  await press('Members');
+  await waitFor(() => screen.getByText('Jun Cruz'));
 });
 
 test('who is signed in and on nobody’s file has hours as well', async () => {

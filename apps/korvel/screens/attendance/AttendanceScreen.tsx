@@ -5,6 +5,7 @@ import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashie
 import { TeamShell } from '@/apps/korvel/components/payroll/TeamShell';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { MemberVisits } from '@/apps/korvel/screens/fitness/MemberVisits';
 import { pageColumn } from '@/ui/pageColumn';
 import { spacing } from '@/ui/tokens';
 import { HoursSheet } from './HoursSheet';
@@ -14,28 +15,35 @@ import { TimeClock } from './TimeClock';
 const VIEWS = [
   { key: 'clock', label: 'Time clock' },
   { key: 'hours', label: 'Hours' },
+  { key: 'members', label: 'Members' },
 ] as const;
 
-/** The time clock of a branch, and the hours that it has counted. */
+/** The time clock of a branch, and the hours that it has counted. In a gym, its members' visits as well. */
 export function AttendanceScreen() {
-  const { businessId, branchId } = useBusinessWorkspace();
+  const { businessId, branchId, vertical } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const { active: isCounter, actions } = useCashierViewMode();
   // Somebody at the counter clocks in, and reads nobody's hours.
   const mayRead = useCan('attendance.manage') && (!isCounter || actions.canEditAttendance);
   const mayEdit = useCan('attendance.edit');
-  const [view, setView] = useState<(typeof VIEWS)[number]['key']>('clock');
+  const mayMeetMembers = useCan('pos.use', 'customers.manage') && vertical.dailyWork === 'gym';
+  const shown = { clock: true, hours: mayRead, members: mayMeetMembers };
+  const views = VIEWS.filter(({ key }) => shown[key]);
+  const [chosen, setView] = useState<(typeof VIEWS)[number]['key']>('clock');
+  const view = shown[chosen] ? chosen : 'clock';
   return (
     <TeamShell active="attendance" subtitle="Who is here, and since when">
-      {mayRead ? (
+      {views.length > 1 ? (
         <View style={styles.views}>
           <View style={styles.choice}>
-            <SegmentedChoice name="What is shown" choices={VIEWS} chosen={view} onChoose={setView} />
+            <SegmentedChoice name="What is shown" choices={views} chosen={view} onChoose={setView} />
           </View>
         </View>
       ) : null}
-      {mayRead && view === 'hours' ? (
+      {view === 'hours' ? (
         <HoursSheet branch={branch} />
+      ) : view === 'members' ? (
+        <MemberVisits branch={branch} />
       ) : (
         <TimeClock branch={branch}>{mayEdit ? <LocationRule branch={branch} /> : null}</TimeClock>
       )}

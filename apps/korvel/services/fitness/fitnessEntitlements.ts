@@ -54,6 +54,9 @@ export const REFUSALS: Readonly<Record<Refusal, string>> = {
   no_uses: 'This class pack has no remaining uses.',
 };
 
+/** The name of a membership that was sold at the counter. */
+const PREMIUM = 'Premium';
+
 const soldMembership = (record: MembershipRecord, branchId: string): Known => ({
   id: record.id,
   businessId: record.businessId,
@@ -61,7 +64,7 @@ const soldMembership = (record: MembershipRecord, branchId: string): Known => ({
   customerId: record.customerId,
   customerName: record.benefits.customerName,
   kind: 'membership',
-  planName: 'Premium',
+  planName: PREMIUM,
   startsAt: record.startsAt.slice(0, 10),
   expiresAt: record.expiresAt?.slice(0, 10),
   soldAs: record.status,
@@ -201,6 +204,43 @@ export async function pageFitnessEntitlements(
   const query = { by: 'updated_at', descending: true, ...page };
   const { records, next } = await fitnessEntitlements.page(branch, query);
   return { next, records: await asOfToday(records) };
+}
+
+/** Somebody who came in, and by what. */
+export interface MemberVisit {
+  id: string;
+  at: string;
+  customerName: string;
+  planName: string;
+  letInThough?: Refusal;
+}
+
+/** Who came in, the last one first. */
+export async function pageMemberVisits(
+  branch: BranchScope,
+  page: { after?: string | null; limit?: number } = {},
+): Promise<RecordPage<MemberVisit>> {
+  const { records, next } = await gymVisits.page(branch, { by: 'at', descending: true, ...page });
+  const ids = records.map(({ entitlementId }) => entitlementId);
+  const people = records.map(({ customerId }) => customerId);
+  const [plans, known] = await Promise.all([
+    fitnessEntitlements.getMany(branch, ids),
+    customers.getMany(branch, people),
+  ]);
+  return {
+    next,
+    records: records.map(({ id, at, customerId, entitlementId, letInThough }) => {
+      const plan = plans.find((each) => each.id === entitlementId);
+      const person = known.find((each) => each.id === customerId);
+      return {
+        id,
+        at,
+        customerName: person?.customerName ?? plan?.customerName ?? 'Member',
+        planName: plan?.planName ?? PREMIUM,
+        letInThough,
+      };
+    }),
+  };
 }
 
 const SPENT_OF_IT = `(SELECT ${SPENT} FROM ${gymVisits.name} visit
