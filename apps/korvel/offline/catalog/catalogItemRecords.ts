@@ -1,3 +1,4 @@
+import { conversionBetween, pricesIn } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import { addMissingColumns, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -159,14 +160,17 @@ export function ownOfSize(size: PricedGoods, product: PricedGoods): PricedGoods 
 /** A product, or its variant, as it is sold. */
 export function toCatalogItem(
   product: CatalogProduct,
-  variant: CatalogVariant | undefined,
+  size: CatalogVariant | undefined,
   categoryName: string | undefined,
 ): CatalogItem {
   const { updatedAt: _, supplierId: __, photoFileId: ___, ...own } = product;
   const item = { ...own, productId: product.id, categoryName: categoryName ?? 'Uncategorized' };
   // Taken away on another device, which knows nothing of the large one here.
   if (!item.thumbnailUri) Object.assign(item, { photoUri: undefined, imageUri: undefined });
-  if (!variant) return item;
+  if (!size) return item;
+  // Of two that were changed together, the product may come alone at first.
+  const conversion = size.unit === product.unit ? undefined : conversionBetween(size, product);
+  const variant = conversion ? pricesIn(size, conversion) : size;
   const filled = detailsOfVariant.filter((field) => (variant[field] ?? '') !== '');
   return {
     ...item,

@@ -1,5 +1,4 @@
-import { conversionBy, pricesIn } from '@/apps/korvel/offline/inventory/pricesInUnit';
-import { unitFactsOf, unitsIn } from '@/apps/korvel/offline/inventory/units';
+import { inUnitOf } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import type { Access, CloudRow } from '@/apps/korvel/offline/store/kindOptions';
 import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
@@ -60,6 +59,8 @@ function cloudForm<R extends CatalogCategory | CatalogProduct | CatalogVariant>(
 }
 
 const priceColumns = [
+  'unit',
+  'unit_changes',
   'selling_price',
   'wholesale_price',
   'wholesale_min_quantity',
@@ -104,13 +105,6 @@ export const categories = declareRecords<CatalogCategory>({
   },
 });
 
-/** Two devices may change the price of a kilo and the unit apart: ₱90 a kilo are not ₱90 a gram. */
-function inUnitOf(product: CatalogProduct, { unit }: CatalogProduct): CatalogProduct {
-  if (product.unit === unit) return product;
-  const factor = unitsIn(product.unit, unit, unitFactsOf(product, [], []));
-  return factor === undefined ? { ...product } : pricesIn({ ...product }, conversionBy(factor));
-}
-
 export const products = declareRecords<CatalogProduct>({
   name: 'products',
   naming: {
@@ -145,7 +139,6 @@ export const products = declareRecords<CatalogProduct>({
       ...priceColumns,
       'category_id',
       'size',
-      'unit',
       'supplier_id',
       'brand',
       'description',
@@ -186,6 +179,7 @@ export const variants = declareRecords<CatalogVariant>({
   cloud: {
     table: 'korvel_variants',
     order: 12,
+    inUnitOf,
     ...cloudForm([...priceColumns, 'product_id']),
   },
 });

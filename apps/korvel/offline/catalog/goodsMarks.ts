@@ -19,7 +19,7 @@ const WEIGHTS = new Set('kg kgs kilogram kilograms g gram grams lb lbs pound pou
 const LENGTHS = new Set('m lm meter meters metre metres ft feet foot'.split(' '));
 
 export function marksOfGoods(goods: CatalogProduct | CatalogVariant): number {
-  const unit = 'unit' in goods ? goods.unit.trim().toLowerCase() : '';
+  const unit = goods.unit?.trim().toLowerCase() ?? '';
   return (
     ((goods.costPrice ?? 0) > 0 ? 0 : M.noCost) |
     (goods.sellingPrice > 0 ? 0 : M.noPrice) |

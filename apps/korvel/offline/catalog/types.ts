@@ -1,4 +1,5 @@
 import type { MemberPlan } from '@/apps/korvel/offline/fitness/memberPlan';
+import type { UnitFact } from '@/apps/korvel/offline/inventory/unitRules';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 
 /** How a sale moves the stock of an item. */
@@ -53,6 +54,13 @@ export interface PricedGoods {
   gives?: MemberPlan;
 }
 
+/** The unit that prices are for. Another device may still have the goods in the one before. */
+export interface UnitOfPrices {
+  unit?: string;
+  /** What changes of the unit have said and everybody doesn't know, such as that a sack was 50 kg. */
+  unitChanges?: Array<UnitFact & { id: string }>;
+}
+
 /** How it stands with a product's picture. Stored by its place here. */
 export const PHOTO_TABS = ['missing', 'has_photo', 'low_quality', 'pending_review', 'skipped'] as const;
 export type ProductPhotoTab = (typeof PHOTO_TABS)[number];
@@ -93,7 +101,7 @@ export interface ProductPhoto {
   photoUpdatedAt?: string;
 }
 
-export interface CatalogProduct extends BusinessRecord, PricedGoods, ProductPhoto {
+export interface CatalogProduct extends BusinessRecord, PricedGoods, UnitOfPrices, ProductPhoto {
   branchId: string;
   categoryId: string;
   size?: string;
@@ -124,7 +132,7 @@ export interface CatalogProduct extends BusinessRecord, PricedGoods, ProductPhot
 }
 
 /** A size or kind of a product, sold as an item of its own. What it leaves open is as with the product. */
-export interface CatalogVariant extends BusinessRecord, PricedGoods {
+export interface CatalogVariant extends BusinessRecord, PricedGoods, UnitOfPrices {
   branchId: string;
   productId: string;
   status: CatalogStatus;

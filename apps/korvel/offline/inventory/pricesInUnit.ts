@@ -1,5 +1,6 @@
-import type { PricedGoods, WholesaleTier } from '@/apps/korvel/offline/catalog/types';
+import type { PricedGoods, UnitOfPrices, WholesaleTier } from '@/apps/korvel/offline/catalog/types';
 import { roundQuantity } from './stockCounts';
+import { unitsIn } from './units';
 
 /** Says in one unit what was said in another: 2 l at ₱100 are 2,000 ml at ₱0.10. */
 export interface Conversion {
@@ -74,3 +75,35 @@ export const pricesIn = <Goods extends Partial<PricedGoods>>(
   ...goods,
   ...pricesAnewIn(goods, conversion),
 });
+
+type OfUnit = Partial<PricedGoods> & UnitOfPrices;
+
+/**
+ * Converts from the unit that the prices of goods are for to that of another copy of them, or of their product: ₱90 a kilo are not ₱90 a
+ * gram. Undefined where nobody has said how many of the one the other is.
+ */
+export function conversionBetween(goods: UnitOfPrices, other: UnitOfPrices): Conversion | undefined {
+  if (!goods.unit || !other.unit) return conversionBy(1);
+  const facts = [...(other.unitChanges ?? []), ...(goods.unitChanges ?? [])];
+  const factor = unitsIn(goods.unit, other.unit, facts);
+  return factor === undefined ? undefined : conversionBy(factor);
+}
+
+const UNKNOWN: Partial<PricedGoods> = {
+  sellingPrice: undefined,
+  wholesalePrice: undefined,
+  wholesaleMinQuantity: undefined,
+  wholesaleTiers: undefined,
+  dealerPrice: undefined,
+  metersPerUnit: undefined,
+  costPrice: undefined,
+  purchasePackQuantity: undefined,
+  purchaseUnitCost: undefined,
+};
+
+/** One copy of goods with its prices for the unit of another. What nothing converts is left out. */
+export function inUnitOf<Goods extends OfUnit>(goods: Goods, other: UnitOfPrices): Goods {
+  if (goods.unit === other.unit) return goods;
+  const conversion = conversionBetween(goods, other);
+  return conversion ? pricesIn(goods, conversion) : { ...goods, ...UNKNOWN };
+}

@@ -75,7 +75,10 @@ export interface CloudTable<R> {
   afterGoingBack?(branch: BranchScope, together: Together): Promise<unknown>;
   /** Makes one record of the device's copy and the cloud's. Absent: they are merged field by field. */
   resolve?(mine: R, theirs: R, isWaiting: boolean): R;
-  /** For numbers that are said for one of a unit: answers the record with those of `other`'s unit. */
+  /**
+   * For numbers that are said for one of a unit: answers the record with those for the unit of `other`, a copy that was changed apart; the
+   * same record if that is its own. The cloud converts them alike, once it hears of another unit.
+   */
   inUnitOf?(record: R, other: R): R;
 }
 

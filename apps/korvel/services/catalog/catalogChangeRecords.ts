@@ -134,8 +134,8 @@ export function createdRecord<Kind extends keyof Entity>(
   }
   const price = formatAuditValue(record.sellingPrice);
   const parts = [name, price, `cost ${formatAuditValue(record.costPrice)}`];
-  if ('unit' in record) parts.push(record.unit);
-  const changedFields = ['name', 'sellingPrice', 'costPrice', ...('unit' in record ? ['unit'] : [])];
+  if (record.unit) parts.push(record.unit);
+  const changedFields = ['name', 'sellingPrice', 'costPrice', ...(record.unit ? ['unit'] : [])];
   const action = entityType === 'product' ? 'product_created' : 'variant_created';
   return { ...about, action, newValue: parts.join(' · '), said: price, changedFields };
 }

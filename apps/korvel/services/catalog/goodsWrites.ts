@@ -180,7 +180,8 @@ export function updateProduct(
 
 export function createVariant(input: VariantInput, together?: Together): Promise<CatalogVariant> {
   return within(together, async (all) => {
-    const variant: CatalogVariant = newGoods(input);
+    const { unit } = (await products.get(input, input.productId, all)) ?? {};
+    const variant: CatalogVariant = newGoods({ ...input, unit });
     await requireFreeCodes([variant], all);
     const [saved = variant] = await variants.save([variant], all);
     await noteChanges([createdRecord('variant', saved, input)], all);

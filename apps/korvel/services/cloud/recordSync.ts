@@ -64,15 +64,18 @@ function changesOf(
   { toRow, isWhole, inUnitOf }: CloudTable<BusinessRecord>,
   { value, base }: StoredCopy,
 ): Pick<WrittenRecord, 'changes' | 'base'> | null {
-  const row = toRow(JSON.parse(value));
+  const record = JSON.parse(value);
+  const row = toRow(record);
   // Somebody else may have made it meanwhile, or this device never got it: what only they know of it stays.
   if (!base) return isWhole ? { changes: row, base: { record: {} } } : { changes: row };
-  const known = toRow(JSON.parse(base));
+  const before = JSON.parse(base);
+  // What only follows from another unit the cloud works out from what it has: somebody may have typed a new price meanwhile.
+  const known = toRow(inUnitOf ? inUnitOf(before, record) : before);
   const changed = Object.entries(row).filter(([column, cell]) => asText(cell) !== asText(known[column]));
   if (changed.length === 0) return null;
   const merged = changed.filter(([column, cell]) => isMergeable(cell) && isMergeable(known[column]));
   // Somebody else may have changed the unit for which a price was typed here.
-  if (inUnitOf && !changed.some(([column]) => column === 'unit')) merged.push(['unit', row.unit]);
+  if (inUnitOf) merged.push(['unit', row.unit]);
   return {
     changes: Object.fromEntries(changed),
     ...(merged.length > 0 && { base: Object.fromEntries(merged.map(([column]) => [column, known[column]])) }),

@@ -1,5 +1,5 @@
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogProduct, PricedGoods } from '@/apps/korvel/offline/catalog/types';
+import type { CatalogProduct, PricedGoods, UnitOfPrices } from '@/apps/korvel/offline/catalog/types';
 import { stockIn } from '@/apps/korvel/offline/inventory/conversionTo';
 import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
 import { type Conversion, conversionBy, pricesAnewIn } from '@/apps/korvel/offline/inventory/pricesInUnit';
@@ -9,7 +9,7 @@ import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { type StockItem, summedLevels } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/types';
-import { getUnitRule } from '@/apps/korvel/offline/inventory/unitRules';
+import { getUnitRule, normalizeVerticalUnit } from '@/apps/korvel/offline/inventory/unitRules';
 import { unitFactsOf, unitsIn } from '@/apps/korvel/offline/inventory/units';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -131,6 +131,21 @@ async function keepUnitsKnown(
   }
 }
 
+/** The unit that prices are for from now on, with how many of it the one before was: the prices of devices that were away follow it. */
+function newUnit(
+  { unitChanges = [] }: UnitOfPrices,
+  fromUnit: string,
+  unit: string,
+  multiplier: number | undefined,
+): UnitOfPrices & { unit: string } {
+  const id = [fromUnit, unit].map(normalizeVerticalUnit).sort().join(' ');
+  const others = unitChanges.filter((change) => change.id !== id);
+  // What everybody knows, or nobody, need not be kept.
+  const isSaid = multiplier !== undefined && multiplier !== unitsIn(fromUnit, unit, []);
+  const changes = isSaid ? [...others, { id, fromUnit, toUnit: unit, multiplier }] : others;
+  return { unit, unitChanges: changes.length > 0 ? changes : undefined };
+}
+
 export interface InNewUnit {
   movements: MovementInput[];
   /** The product's changes, with what else it says for one of its unit. */
@@ -154,10 +169,14 @@ export async function stockInNewUnit(
 ): Promise<InNewUnit> {
   const { unit: from } = product;
   const { unit: to = from } = patch;
-  // Servings of a dish are servings, whatever they are called.
-  if (to === from || product.inventoryPolicy === 'recipe') return { movements: [], patch };
+  if (to === from) return { movements: [], patch };
   const itself = { productId: product.id };
   const sizes = await variants.find(product, { where: 'product_id = ?', params: [product.id] }, together);
+  // Servings of a dish are servings, whatever they are called.
+  if (product.inventoryPolicy === 'recipe') {
+    for (const size of sizes) await updateVariant(product, size.id, newUnit(size, from, to, 1), together);
+    return { movements: [], patch: { ...patch, ...newUnit(product, from, to, 1) } };
+  }
   const items: StockItem[] = [itself, ...sizes.map(({ id }) => ({ ...itself, variantId: id }))];
   const stock = await readStocked(product, items, together);
   // A pack that was typed just now is one of the new unit.
@@ -201,20 +220,20 @@ export async function stockInNewUnit(
     return recounted(level, counted, byCount ? stockIn(level, byCount) : { peak: counted, lots: [] });
   });
 
+  const ofOthers = byCount && conversionBy(isSameUnit(byCount.factor) ? 1 : byCount.factor);
   for (const item of items) {
-    const ofOthers = byCount && !isSameUnit(byCount.factor) ? byCount : undefined;
     const conversion = conversions.get(idOf(item)) ?? conversions.get(product.id) ?? ofOthers;
     if (conversion) conversions.set(idOf(item), conversion);
   }
   await convertAlerts(product, conversions, together);
-  const anew = (goods: PricedGoods & { id: string }) => {
+  const anew = (goods: PricedGoods & UnitOfPrices & { id: string }) => {
     const conversion = conversions.get(goods.id);
-    return conversion ? pricesAnewIn(goods, conversion) : {};
+    return {
+      ...(conversion && pricesAnewIn(goods, conversion)),
+      ...newUnit(goods, from, to, conversion?.factor),
+    };
   };
-  for (const size of sizes) {
-    const own = anew(size);
-    if (Object.keys(own).length > 0) await updateVariant(product, size.id, own, together);
-  }
+  for (const size of sizes) await updateVariant(product, size.id, anew(size), together);
   const own = conversions.get(product.id);
   if (own) await keepUnitsKnown(product, { ...product, ...anew(product), ...patch, unit: to }, own, together);
   const inUnit = { ...product, ...anew(product) };

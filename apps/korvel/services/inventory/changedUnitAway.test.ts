@@ -8,6 +8,7 @@ type Own = typeof import('@/apps/korvel/offline/inventory/stockLedger') &
   typeof import('@/apps/korvel/offline/catalog/catalogKinds') &
   typeof import('@/apps/korvel/offline/store/businessFile') &
   typeof import('@/apps/korvel/offline/inventory/inventoryRepository') &
+  typeof import('@/apps/korvel/services/cloud/syncRegistry') &
   typeof import('./bulkUpdateProducts') &
   typeof import('./stockCountService') &
   typeof import('./saleStock') &
@@ -19,6 +20,7 @@ const load = (): Own => ({
   ...require('@/apps/korvel/offline/catalog/catalogKinds'),
   ...require('@/apps/korvel/offline/store/businessFile'),
   ...require('@/apps/korvel/offline/inventory/inventoryRepository'),
+  ...require('@/apps/korvel/services/cloud/syncRegistry'),
   ...require('./bulkUpdateProducts'),
   ...require('./stockCountService'),
   ...require('./saleStock'),
@@ -213,25 +215,83 @@ test('kilos come back as so many grams, once, at the till that sold them and at 
   await business.end();
 });
 
-test('a price that was typed for a kilo, while the office went over to grams, is none for a gram', async () => {
+test('a price that was typed for a kilo, while the office went over to grams, is none for a gram, whoever tells of it first', async () => {
   const business = await openTestBusiness({ load });
   const { businessId, branchId } = business.session;
   const branch = { businessId, branchId };
   const [counter, office] = [await business.openTill(), await business.openTill()];
   for (const { own } of [counter, office]) await own.saveVerifiedKorvelSession(business.session);
-  const id = randomUUID();
-  const priceAt = async ({ own }: TestTill<Own>) => {
-    const { unit, sellingPrice } = (await own.products.get(branch, id)) ?? {};
-    return [sellingPrice, unit].join(' ');
-  };
-  const sugar = { ...branch, name: 'Asukal', categoryId: '', unit: 'kg', sellingPrice: 80 };
-  await office.own.createProduct({ ...sugar, id });
-  await until(async () => (await priceAt(counter)) === '80 kg');
-  counter.setOnline(false);
-  await counter.own.bulkUpdateProducts(branch, [id], { sellingPrice: 90 });
-  await office.own.bulkUpdateProducts(branch, [id], { unit: 'g' });
-  await new Promise((resolve) => setTimeout(resolve, 1500));
-  counter.setOnline(true);
-  for (const till of [counter, office]) await until(async () => (await priceAt(till)) === '0.09 g');
+  const inBoxes = { purchasePackName: 'box', purchasePackQuantity: 12 };
+  for (const [first, last, hearsBeforeItTells] of [
+    [office, counter, false],
+    [office, counter, true],
+    [counter, office, false],
+  ] as const) {
+    const shelf = [
+      { unit: 'kg', to: { unit: 'g' }, after: '0.09 g, 0.18 g' },
+      // Once the pack is the unit, it says no more how many there are in a box.
+      { unit: 'pcs', ...inBoxes, to: { unit: 'box' }, after: '1080 box, 2160 box' },
+      // Nothing says how many kilos a sack is: the office has said what one of them costs.
+      { unit: 'sack', to: { unit: 'kg', sellingPrice: 2 }, after: '2 kg, 4 kg' },
+    ].map((goods) => ({ ...goods, id: randomUUID(), sizeId: randomUUID() }));
+    const pricesAt = async ({ own }: TestTill<Own>) => {
+      const items = await Promise.all(
+        shelf.flatMap(({ id, sizeId }) =>
+          [id, sizeId].map((one) => own.inventoryRepository.get(branch, one)),
+        ),
+      );
+      return items.map((item) => item && `${item.sellingPrice} ${item.unit}`).join(', ');
+    };
+    const comesTo = async (till: TestTill<Own>, expected: string) => {
+      await until(async () => (await pricesAt(till)) === expected, 30_000).catch(() => undefined);
+      expect(await pricesAt(till)).toBe(expected);
+    };
+    for (const { id, sizeId, to: _, after: __, ...goods } of shelf) {
+      const sugar = { ...branch, name: 'Asukal', categoryId: '', sellingPrice: 80 };
+      await office.own.createProduct({ ...sugar, ...goods, id });
+      await office.own.createVariant({
+        ...branch,
+        productId: id,
+        id: sizeId,
+        name: 'Pula',
+        sellingPrice: 160,
+      });
+    }
+    await comesTo(counter, '80 kg, 160 kg, 80 pcs, 160 pcs, 80 sack, 160 sack');
+    for (const till of [counter, office]) till.setOnline(false);
+    for (const { id, sizeId, to } of shelf) {
+      await counter.own.bulkUpdateProducts(branch, [id], { sellingPrice: 90 });
+      await counter.own.bulkUpdateProducts(branch, [sizeId], { sellingPrice: 180 });
+      await office.own.bulkUpdateProducts(branch, [id], to);
+      if (to.sellingPrice) await office.own.bulkUpdateProducts(branch, [sizeId], { sellingPrice: 4 });
+    }
+    const [{ id: productId = '' } = {}] = shelf;
+    const large = { ...branch, productId, id: randomUUID(), name: 'Malaki', sellingPrice: 200 };
+    await counter.own.createVariant(large);
+    first.setOnline(true);
+    const after = shelf.map(({ after }) => after).join(', ');
+    await new Promise((resolve) => setTimeout(resolve, 1500));
+    if (hearsBeforeItTells) {
+      last.stopSync();
+      last.setOnline(true);
+      const dataset = 'catalog';
+      const heard = { version: 1, dataset, module: 'shared', operation: 'UPDATE', changedAt: '' } as const;
+      for (const table of ['korvel_products', 'korvel_variants']) {
+        const rows = await business.cloud.sql<{ id: string; record: Record<string, unknown> }>(
+          `select id, to_jsonb(goods) as record from ${table} goods`,
+        );
+        const changes = rows.map(({ id, record }) => ({ ...heard, table, entityId: id, record }));
+        await last.own
+          .moduleSyncAdapters(dataset)
+          .get(table)
+          ?.applyChanges({ ...branch, module: 'cafe', changes });
+      }
+      expect(await pricesAt(last)).toBe(after);
+      last.startSync(business.session, 'retail');
+    } else last.setOnline(true);
+    for (const till of [counter, office]) await comesTo(till, after);
+    const inCloud = `select selling_price, unit from korvel_variants where id = '${large.id}'`;
+    expect(await business.cloud.sql(inCloud)).toEqual([{ selling_price: '0.2', unit: 'g' }]);
+  }
   await business.end();
 });
