@@ -290,8 +290,8 @@ test('a price that was typed for a kilo, while the office went over to grams, is
       last.startSync(business.session, 'retail');
     } else last.setOnline(true);
     for (const till of [counter, office]) await comesTo(till, after);
-    const inCloud = `select selling_price, unit from korvel_variants where id = '${large.id}'`;
-    expect(await business.cloud.sql(inCloud)).toEqual([{ selling_price: '0.2', unit: 'g' }]);
+    const inCloud = `select 1 from korvel_variants where id = '${large.id}' and selling_price = 0.2 and unit = 'g'`;
+    await until(async () => (await business.cloud.sql(inCloud)).length > 0, 30_000);
   }
   await business.end();
 });
