@@ -161,7 +161,7 @@ const LINES = new Set([
 const isDay = (text: string) => /^[A-Z][a-z]{2} \d{1,2}, \d{4}$/.test(text);
 const sayLine = (text: string) => (LINES.has(text) || isDay(text) ? say(text) : text);
 
-function Pay({ portal: { payslips, loan_balance: loans } }: { portal: EmployeePortalView }) {
+function Pay({ portal: { payslips, loan_balance: owed } }: { portal: EmployeePortalView }) {
   return (
     <section class="card">
       <h2>{say('Your pay')}</h2>
@@ -187,9 +187,7 @@ function Pay({ portal: { payslips, loan_balance: loans } }: { portal: EmployeePo
           </div>
         </details>
       ))}
-      {loans > 0 ? (
-        <p>{say('You still owe {amount} of your loans.', { amount: formatPeso(loans) })}</p>
-      ) : null}
+      {owed > 0 ? <p>{say('You still owe {amount}.', { amount: formatPeso(owed) })}</p> : null}
     </section>
   );
 }

@@ -14,7 +14,7 @@ export const employeePassPhrases: Readonly<Record<string, string>> = {
   'Your pay': 'Ang sahod mo',
   'No payslips here yet.': 'Wala pang payslip dito.',
   'Take-home pay': 'Matatanggap na sahod',
-  'You still owe {amount} of your loans.': 'May {amount} ka pang babayaran sa utang mo.',
+  'You still owe {amount}.': 'May {amount} ka pang babayaran sa utang mo.',
   'Your PIN for this page': 'PIN mo para sa page na ito',
   Open: 'Buksan',
   'Your hours': 'Ang oras mo',

@@ -273,7 +273,7 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   Lock: 'I-lock',
   Locked: 'Naka-lock',
 
-  'Loans & cash advances': 'Utang at cash advance',
+  'Loans, advances, shortages and meals': 'Utang, cash advance, kulang sa kaha at pagkain',
   'Cash advance': 'Cash advance',
   'Other deduction': 'Iba pang bawas',
   'SALARY BASIS': 'SAHOD',

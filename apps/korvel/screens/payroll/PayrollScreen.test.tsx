@@ -7,6 +7,7 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import { loanService } from '@/apps/korvel/services/payroll/loanService';
 import * as payPapers from '@/apps/korvel/services/payroll/payPapers';
 import { pagePayHistory, payRunService } from '@/apps/korvel/services/payroll/payRun';
+import { payrollService } from '@/apps/korvel/services/payroll/payrollService';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { setClock } from '@/apps/korvel/testing/clock';
 import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
@@ -162,7 +163,9 @@ test('a loan of 1,500 is one of 1,500', async () => {
   fireEvent.changeText(screen.getByLabelText('Deduction per payroll run'), '1,000.50');
   await press('Add to payroll');
   await waitFor(async () =>
-    expect(await loanService.listLoans(session)).toMatchObject([{ balance: 1500, amount: 1000.5 }]),
+    expect(await payrollService.listDeductionSchedules(session)).toMatchObject([
+      { owed: 1500, amount: 1000.5 },
+    ]),
   );
 });
 

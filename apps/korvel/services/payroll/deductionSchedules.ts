@@ -68,7 +68,11 @@ function takenNow({ before, amount, notes }: PayCharge): Pick<PayCharge, 'amount
   return { amount: before.amount, notes: before.notes };
 }
 
-async function withStatus(businessId: string, charges: readonly PayCharge[]): Promise<DeductionSchedule[]> {
+/** How each of them stands by now. */
+export async function withStatus(
+  businessId: string,
+  charges: readonly PayCharge[],
+): Promise<DeductionSchedule[]> {
   const ids = [...new Set(charges.map(({ employeeId }) => employeeId))];
   const open = await openPaysOf(businessId, ids);
   const pays = await paysNow(await readPayees(businessId, ids, open), open);
@@ -116,11 +120,21 @@ async function changeSchedule(
   return (await withStatus(session.businessId, [changed]))[0] as DeductionSchedule;
 }
 
-/** Deductions that pays take by themselves: on each payday, each month for the state, or once. */
+/**
+ * Whether somebody owes it, and it is over once it is paid: a loan, an advance, a shortage, a meal. What is taken on each payday without an
+ * end is no debt.
+ */
+export const isDebt = ({ owed }: DeductionSchedule): boolean => owed !== undefined;
+
+/** Answers what staff owe in all. What the owner has told pays never to take is let off. */
+export const owedByStaff = (charges: readonly DeductionSchedule[]): number =>
+  roundMoney(charges.reduce((sum, { owed = 0, status }) => sum + (status === 'paused' ? 0 : owed), 0));
+
+/** Deductions that pays take by themselves: on each payday, each month for the state, or until a debt is paid. */
 export const deductionSchedules = {
   /**
-   * The newest first: all that are still taken, and those that were paid off lately. Years of staff meals are
-   * on the payslips.
+   * The newest first: all that are still taken, loans, and what else was paid off lately. Years of staff meals
+   * are on the payslips.
    */
   async listDeductionSchedules(
     { businessId, branchId }: BranchScope,
@@ -132,15 +146,15 @@ export const deductionSchedules = {
     );
     const branch = { businessId, branchId };
     const since = new Date(Date.now() - LATELY_MS).toISOString();
-    const lately = await payCharges.find(branch, { where: 'created_at >= ?', params: [since] });
+    const lately = await payCharges.find(branch, {
+      where: "created_at >= ? OR category = 'loan'",
+      params: [since],
+    });
     const payees = await payCharges.select<{ id: string }>('DISTINCT employee AS id', branch);
     const ids = payees.map(({ id }) => id);
     const debts = await debtsOf(businessId, ids);
     const all = [...lately, ...ids.flatMap((id) => debts(id).charges)].filter(
-      (charge) =>
-        charge.branchId === branchId &&
-        charge.category !== 'loan' &&
-        charge.employeeId === (employeeId ?? charge.employeeId),
+      (charge) => charge.branchId === branchId && charge.employeeId === (employeeId ?? charge.employeeId),
     );
     const charges = [...new Map(all.map((charge) => [charge.id, charge])).values()];
     return withStatus(

@@ -4,16 +4,8 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
-import { branchOfDebt, requirePayee } from './deductionSchedules';
+import { branchOfDebt, type DeductionSchedule, requirePayee, withStatus } from './deductionSchedules';
 import { requirePayRight } from './payActor';
-import { debtsOf } from './payees';
-import { owedOf } from './paysOf';
-
-export interface EmployeeLoan extends PayCharge {
-  /** What is still owed after the settled pays. */
-  balance: number;
-  status: 'active' | 'fully_paid';
-}
 
 export interface LoanInput extends BranchScope {
   employeeId: string;
@@ -25,30 +17,15 @@ export interface LoanInput extends BranchScope {
 
 const VIEW = 'Your role can view payroll only when payroll permission is enabled.';
 
-async function withBalances(businessId: string, loans: readonly PayCharge[]): Promise<EmployeeLoan[]> {
-  const debts = await debtsOf(businessId, [...new Set(loans.map(({ employeeId }) => employeeId))]);
-  return loans.map((loan) => {
-    const { settled, ...own } = debts(loan.employeeId);
-    const balance = Math.max(0, owedOf(own, settled).get(loan.id) ?? 0);
-    return { ...loan, balance, status: balance > 0 ? 'active' : 'fully_paid' };
-  });
-}
+/** How a loan stands by now. */
+const standing = async (loan: PayCharge) =>
+  (await withStatus(loan.businessId, [loan]))[0] as DeductionSchedule;
 
 const isAmount = (amount: number) => Number.isFinite(amount) && roundMoney(amount) > 0;
 
-/** Loans to employees. Each pay takes an instalment until nothing is owed. */
+/** Loans to employees: each pay takes an instalment until nothing is owed. Any debt is paid back by hand like them. */
 export const loanService = {
-  /** The newest first. */
-  async listLoans({ businessId, branchId }: BranchScope): Promise<EmployeeLoan[]> {
-    await requirePayRight(VIEW, 'payroll.view');
-    const loans = await payCharges.find({ businessId, branchId }, { where: `category = 'loan'` });
-    return withBalances(
-      businessId,
-      loans.sort((a, b) => b.createdAt.localeCompare(a.createdAt)),
-    );
-  },
-
-  async addLoan({ businessId, branchId, ...input }: LoanInput): Promise<EmployeeLoan> {
+  async addLoan({ businessId, branchId, ...input }: LoanInput): Promise<DeductionSchedule> {
     const { session, employee } = await requirePayee(input.employeeId);
     const { amount, monthlyDeduction, reason } = input;
     if (!isAmount(amount) || !isAmount(monthlyDeduction)) {
@@ -68,11 +45,12 @@ export const loanService = {
       createdBy: session.userId,
       updatedAt: '',
     };
-    return (await withBalances(businessId, await payCharges.save([loan])))[0] as EmployeeLoan;
+    const [saved = loan] = await payCharges.save([loan]);
+    return standing(saved);
   },
 
   /** Paid back by hand. What was paid back beyond the loan comes with the next pay. */
-  async recordPayment(loanId: string, amount: number, note?: string): Promise<EmployeeLoan> {
+  async recordPayment(loanId: string, amount: number, note?: string): Promise<DeductionSchedule> {
     const { businessId } = await requirePayRight('Your role cannot edit payroll deductions.', 'payroll.edit');
     const loan = await payCharges.get({ businessId }, loanId);
     if (!loan) throw new UserActionError('Loan not found.');
@@ -91,7 +69,7 @@ export const loanService = {
       updatedAt: '',
     };
     await payRepayments.save([repayment]);
-    return (await withBalances(businessId, [loan]))[0] as EmployeeLoan;
+    return standing(loan);
   },
 
   /** Lists what was paid by hand; what pays have taken stands on their payslips. */

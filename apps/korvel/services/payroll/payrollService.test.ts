@@ -3,6 +3,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { owedByStaff } from './deductionSchedules';
 import { loanService } from './loanService';
 import { payrollService } from './payrollService';
 
@@ -68,7 +69,7 @@ test('a pay goes from draft to paid once, its loan with it, and a revision hands
   expect(await release(id)).toMatchObject({ status: 'paid', handedOut: 2500, payslip: { net: 2500 } });
   const again = await release(id);
   expect(again.record.steps.filter(({ kind }) => kind === 'paid')).toHaveLength(1);
-  const balance = async () => (await loanService.listLoans(branch)).map((one) => one.balance);
+  const balance = async () => (await payrollService.listDeductionSchedules(branch)).map(({ owed }) => owed);
   expect(await balance()).toEqual([700]);
 
   // A pay that was handed out stays as it was, whatever changes afterwards.
@@ -89,6 +90,22 @@ test('a pay goes from draft to paid once, its loan with it, and a revision hands
   // A hundred too much comes back with the next pay.
   const next = await draftFor(employeeId, secondWeek);
   expect([await balance(), (await payrollService.getPayrollRecord(next)).payslip.net]).toEqual([[0], 3100]);
+});
+
+test('a loan, and an advance that was noted on Home, are one sum that staff owe', async () => {
+  const { id: employeeId } = await hire();
+  const loan = { ...branch, employeeId, amount: 3000, monthlyDeduction: 500, reason: 'Roof' };
+  await loanService.addLoan(loan);
+  const owe = (label: string, frequency: 'one_time' | 'recurring_monthly') =>
+    payrollService.createDeductionSchedule({ ...branch, employeeId, label, frequency, amount: 700 });
+  const advance = await owe('Cash advance', 'one_time');
+  await owe('Rice club', 'recurring_monthly');
+  const owed = async () => owedByStaff(await payrollService.listDeductionSchedules(branch));
+  expect(await owed()).toBe(3700);
+  await loanService.recordPayment(advance.id, 200);
+  expect(await owed()).toBe(3500);
+  await payrollService.updateDeductionScheduleStatus(advance.id, 'paused');
+  expect(await owed()).toBe(3000);
 });
 
 test('hours, a missing rate and days that were paid already are looked at before a pay goes on', async () => {
@@ -161,7 +178,7 @@ test('a cashier learns of no pay, and a manager has no hand in their own', async
   for (const attempt of [
     () => payrollService.getPayrollRecord(id),
     () => payrollService.previewPayroll(secondWeek, [{ employeeId }]),
-    () => loanService.listLoans(branch),
+    () => payrollService.listDeductionSchedules(branch),
     () => release(id),
   ]) {
     await expect(attempt()).rejects.toThrow(/^Your role can/);

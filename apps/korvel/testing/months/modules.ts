@@ -45,6 +45,7 @@ export const modules = () => {
     ...(require('@/apps/korvel/services/orders/verticalPosService') as typeof import('@/apps/korvel/services/orders/verticalPosService')),
     ...(require('@/apps/korvel/services/payroll/loanService') as typeof import('@/apps/korvel/services/payroll/loanService')),
     ...(require('@/apps/korvel/services/payroll/payRun') as typeof import('@/apps/korvel/services/payroll/payRun')),
+    ...(require('@/apps/korvel/services/payroll/payrollService') as typeof import('@/apps/korvel/services/payroll/payrollService')),
     ...(require('@/apps/korvel/services/payroll/payWindow') as typeof import('@/apps/korvel/services/payroll/payWindow')),
     ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
     ...(require('@/apps/korvel/services/pos/cart/posLocalState') as typeof import('@/apps/korvel/services/pos/cart/posLocalState')),

@@ -56,7 +56,8 @@ export async function shownBy(
   );
   const handedOver = await own.remittances.find(branch, { where: 'is_effective = 1' });
   const charged = await own.payCharges.find(branch, { where: "category <> 'loan'" });
-  const loans = await own.loanService.listLoans(branch);
+  const deductions = await own.payrollService.listDeductionSchedules(branch);
+  const loans = deductions.filter(({ category }) => category === 'loan');
   const figures = await own.dailySumsOf(branch, period, [...COUNTED, ...MONEY, ...FAMILIES]);
   return add(
     figuresIn(month, figures),
@@ -70,7 +71,7 @@ export async function shownBy(
     ...[...points].map(([id, held]): Sums => ({ [`points ${id}`]: held })),
     ...handedOver.map(({ expectedCash }): Sums => ({ 'handed over': centavos(expectedCash) })),
     { 'owed to suppliers': centavos(await own.supplierBills.sum(branch)) },
-    ...loans.map(({ balance }): Sums => ({ 'owed on loans': centavos(balance) })),
+    ...loans.map(({ owed = 0 }): Sums => ({ 'owed on loans': centavos(owed) })),
     ...charged.map(({ total = 0 }): Sums => ({ 'charged to staff': centavos(total) })),
     (await trade.shown?.(own, month)) ?? {},
   );

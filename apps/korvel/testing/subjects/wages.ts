@@ -69,8 +69,9 @@ export function wages(session: KorvelSession & BranchScope): Subject<Own> {
       return;
     }
     if (chance < 0.4) {
-      const [loan] = (await own.loanService.listLoans(branch)).filter(({ balance }) => balance > 0);
-      if (loan) await own.loanService.recordPayment(loan.id, Math.ceil(random() * loan.balance));
+      const charges = await own.payrollService.listDeductionSchedules(branch);
+      const { id, owed = 0 } = charges.find((charge) => (charge.owed ?? 0) > 0) ?? {};
+      if (id) await own.loanService.recordPayment(id, Math.ceil(random() * owed));
       return;
     }
     if (chance < 0.45) {

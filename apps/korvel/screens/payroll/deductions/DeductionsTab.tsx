@@ -7,8 +7,11 @@ import { type Loaded, useLoaded } from '@/apps/korvel/components/sync/useLoaded'
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import type { DeductionSchedule } from '@/apps/korvel/services/payroll/deductionSchedules';
-import { type EmployeeLoan, loanService } from '@/apps/korvel/services/payroll/loanService';
+import {
+  type DeductionSchedule,
+  isDebt,
+  owedByStaff,
+} from '@/apps/korvel/services/payroll/deductionSchedules';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import { payrollService } from '@/apps/korvel/services/payroll/payrollService';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
@@ -39,7 +42,7 @@ const ofAll = async <T,>(branches: readonly BranchScope[], read: (branch: Branch
   (await Promise.all(branches.map(read))).flat();
 
 type Open =
-  | { kind: 'loan'; loan?: EmployeeLoan }
+  | { kind: 'loan'; loan?: DeductionSchedule }
   | { kind: 'schedule'; schedule?: DeductionSchedule }
   | { kind: 'government'; employee: Employee };
 
@@ -62,8 +65,7 @@ export function DeductionsTab({ branches }: { branches: readonly BranchScope[] }
       return [...new Map(staff.map((person) => [person.id, person])).values()];
     },
   });
-  const loans = useLoaded({ of: branches, domains, load: () => ofAll(branches, loanService.listLoans) });
-  const schedules = useLoaded({
+  const charges = useLoaded({
     of: branches,
     domains,
     load: async () => {
@@ -72,40 +74,42 @@ export function DeductionsTab({ branches }: { branches: readonly BranchScope[] }
       return all.sort((a, b) => Number(a.status === 'paid') - Number(b.status === 'paid'));
     },
   });
-  const owed = (loans.value ?? []).reduce((sum, { balance }) => sum + balance, 0);
+  const only = (isWanted: (charge: DeductionSchedule) => boolean) =>
+    charges.value ? { ...charges, value: charges.value.filter(isWanted) } : charges;
+  const debts = only(isDebt);
+  const schedules = only((charge) => !isDebt(charge));
+  const owed = owedByStaff(debts.value ?? []);
+  const openOne = (schedule: DeductionSchedule) =>
+    setOpen(schedule.category === 'loan' ? { kind: 'loan', loan: schedule } : { kind: 'schedule', schedule });
 
-  const loanColumns: ReadonlyArray<RecordColumn<EmployeeLoan>> = [
+  const status: RecordColumn<DeductionSchedule> = {
+    title: 'Status',
+    value: ({ status: known }) => say(SCHEDULE_STATUS[known].label),
+    // On a phone the words of the deduction need the room, and most are taken from the next pay.
+    draw: ({ status: known }) =>
+      known === 'active' || known === 'used' ? null : <KitStatusChip {...SCHEDULE_STATUS[known]} />,
+    inCard: 'chip',
+  };
+  const debtColumns: ReadonlyArray<RecordColumn<DeductionSchedule>> = [
     { title: 'Employee', value: ({ employeeName }) => employeeName, share: 2 },
-    { title: 'Reason', value: ({ label }) => payLineText(label, undefined, say), share: 2 },
+    { title: 'Reason', value: ({ label }) => payLineText(label, undefined, say), share: 3 },
     priceColumn('Each payday', ({ amount }) => amount, { inCard: 'no' }),
-    priceColumn('Still owed', ({ balance }) => balance, { inCard: 'right' }),
+    priceColumn('Still owed', ({ owed: left }) => left, { inCard: 'right' }),
+    status,
   ];
   const scheduleColumns: ReadonlyArray<RecordColumn<DeductionSchedule>> = [
     { title: 'Employee', value: ({ employeeName }) => employeeName, share: 2 },
     { title: 'Deduction', value: ({ label }) => payLineText(label, undefined, say), share: 3 },
-    {
-      title: 'Amount',
-      value: ({ amount, owed: left }) => left ?? amount,
-      text: ({ amount, owed: left }) => formatPeso(left || amount),
-      isNumber: true,
-      inCard: 'right',
-    },
-    {
-      title: 'Status',
-      value: ({ status }) => say(SCHEDULE_STATUS[status].label),
-      // On a phone the words of the deduction need the room, and most are taken from the next pay.
-      draw: ({ status }) =>
-        status === 'active' || status === 'used' ? null : <KitStatusChip {...SCHEDULE_STATUS[status]} />,
-      inCard: 'chip',
-    },
+    priceColumn('Amount', ({ amount }) => amount, { inCard: 'right' }),
+    status,
   ];
 
   return (
     <ScrollView contentContainerStyle={styles.page} keyboardShouldPersistTaps="handled">
       <View style={styles.column}>
         <Part
-          title="Loans & cash advances"
-          found={loans}
+          title="Owed by staff"
+          found={debts}
           none="Nobody owes anything."
           add={
             mayEdit
@@ -115,18 +119,18 @@ export function DeductionsTab({ branches }: { branches: readonly BranchScope[] }
         >
           {owed > 0 ? (
             <KitSectionCard>
-              <AppText muted>Owed by staff</AppText>
+              <AppText muted>Loans, advances, shortages and meals</AppText>
               <AppText translate={false} style={styles.figure}>
                 {formatPeso(owed)}
               </AppText>
             </KitSectionCard>
           ) : null}
           <RecordList
-            found={loans}
-            columns={loanColumns}
+            found={debts}
+            columns={debtColumns}
             pageSize={8}
             empty={{ title: 'Nobody owes anything.' }}
-            onOpen={(loan) => setOpen({ kind: 'loan', loan })}
+            onOpen={openOne}
           />
         </Part>
         <Part
@@ -140,7 +144,7 @@ export function DeductionsTab({ branches }: { branches: readonly BranchScope[] }
             columns={scheduleColumns}
             pageSize={8}
             empty={{ title: 'Nothing else is deducted.' }}
-            onOpen={(schedule) => setOpen({ kind: 'schedule', schedule })}
+            onOpen={openOne}
           />
         </Part>
         <Heading title="Government deductions" />
@@ -171,7 +175,13 @@ export function DeductionsTab({ branches }: { branches: readonly BranchScope[] }
         <LoanDialog branch={branch} people={people} onClose={close} />
       ) : null}
       {open?.kind === 'schedule' && open.schedule ? (
-        <ScheduleDetails schedule={open.schedule} people={people} mayEdit={mayEdit} onClose={close} />
+        <ScheduleDetails
+          schedule={open.schedule}
+          people={people}
+          mayEdit={mayEdit}
+          onPay={() => setOpen({ kind: 'loan', loan: open.schedule })}
+          onClose={close}
+        />
       ) : null}
       {open?.kind === 'schedule' && !open.schedule ? (
         <ScheduleForm branch={branch} people={people} onClose={close} />

@@ -5,7 +5,11 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { DeductionSchedule, ScheduleInput } from '@/apps/korvel/services/payroll/deductionSchedules';
+import {
+  type DeductionSchedule,
+  isDebt,
+  type ScheduleInput,
+} from '@/apps/korvel/services/payroll/deductionSchedules';
 import { monthlySalaryOf } from '@/apps/korvel/services/payroll/governmentPlan';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import { payrollService } from '@/apps/korvel/services/payroll/payrollService';
@@ -131,6 +135,8 @@ export interface ScheduleDetailsProps {
   schedule: DeductionSchedule;
   people: readonly Employee[];
   mayEdit: boolean;
+  /** Somebody pays it back by hand. */
+  onPay: () => void;
   onClose: () => void;
 }
 
@@ -138,7 +144,7 @@ export interface ScheduleDetailsProps {
  * Shows where a deduction comes from, and whom it is taken from: it can be stopped, or given to whom it
  * belongs.
  */
-export function ScheduleDetails({ schedule, people, mayEdit, onClose }: ScheduleDetailsProps) {
+export function ScheduleDetails({ schedule, people, mayEdit, onPay, onClose }: ScheduleDetailsProps) {
   const say = useVisibleText();
   const { id, label, employeeId, employeeName, amount, owed, total, status, notes, category } = schedule;
   const { action, act } = useAction<'pause' | 'assign'>();
@@ -162,16 +168,23 @@ export function ScheduleDetails({ schedule, people, mayEdit, onClose }: Schedule
       maxWidth={460}
       footer={
         mayEdit && status !== 'paid' ? (
-          <KitButton
-            tone="secondary"
-            label={isPaused ? 'Deduct it again' : 'Never deduct this'}
-            busy={action === 'pause'}
-            onPress={() =>
-              run('pause', () =>
-                payrollService.updateDeductionScheduleStatus(id, isPaused ? 'active' : 'paused'),
-              )
-            }
-          />
+          <View style={atoms.line}>
+            <KitButton
+              tone="secondary"
+              label={isPaused ? 'Deduct it again' : 'Never deduct this'}
+              busy={action === 'pause'}
+              onPress={() =>
+                run('pause', () =>
+                  payrollService.updateDeductionScheduleStatus(id, isPaused ? 'active' : 'paused'),
+                )
+              }
+              style={atoms.fill}
+            />
+            {/* Of a shortage the hand-over has to know which pay has settled it. */}
+            {isDebt(schedule) && !schedule.remittanceId ? (
+              <KitButton label="Record payment" onPress={onPay} style={atoms.fill} />
+            ) : null}
+          </View>
         ) : null
       }
     >
