@@ -70,8 +70,10 @@ function billingOf(
   const { details, standing, total, paid, givenBack, isCancelled } = readOrder(order);
   const payments = standingPayments(order);
   const utang = payments.reduce((sum, { saleId = '' }) => sum + (owed.get(saleId) ?? 0) / 100, 0);
-  // Money that a refund gave back was not paid, and is owed no more.
-  const amount = Math.max(0, roundMoney(total - givenBack));
+  // Money that a refund gave back was not paid, and is owed no more. A visit is charged once it is over: until then, its bill is what was
+  // paid ahead.
+  const isOver = order.kind !== 'clinic' || details.stage === 'completed';
+  const amount = Math.max(0, roundMoney((isOver ? total : Math.min(total, paid)) - givenBack));
   const amountPaid = Math.max(0, roundMoney(paid - givenBack - utang));
   const balance = Math.max(0, roundMoney(amount - amountPaid));
   const status = (): BillingStatus => {

@@ -19,6 +19,7 @@ import { type Billing, pageOfBillings, statementBillings } from './billings';
 import { bookVisit, changeVisit, moveVisit, receiveWalkIn } from './bookings';
 import { type ClinicCheckout, takeToTill } from './checkout';
 import { saveClinicService } from './clinicServices';
+import { statementSums } from './papers/billingStatement';
 import { patientSummary, savePatient } from './patients';
 import { saveProvider } from './providers';
 import { queueOf, servicesIn } from './visit';
@@ -27,6 +28,7 @@ import { getVisit, pageOfVisits, readDays } from './visits';
 const branch = { businessId: 'clinic', branchId: 'main' };
 const place = { ...branch, businessVertical: 'clinic' as const };
 const date = '2099-03-02';
+const period = { from: '2020-01-01', until: '2098-01-01' };
 
 async function openClinic() {
   await enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'clinic' });
@@ -97,7 +99,7 @@ test('a visit is paid at the till at its doctor’s price, and utang that is pai
 });
 
 test('a deposit comes off what a patient pays after the visit, and goes back with its own receipt', async () => {
-  const { book } = await openClinic();
+  const { patient, book } = await openClinic();
   const pay200 = (orderId: string) => {
     const payment = { payments: [{ method: 'cash' as const, amount: 200 }], tendered: 200 };
     return payPart({ ...branch, orderId }, { share: 200, key: randomUUID(), payment }, place);
@@ -105,7 +107,14 @@ test('a deposit comes off what a patient pays after the visit, and goes back wit
   const [treated, calledOff] = [await book('09:00'), await book('13:00')];
   const receipts = [await pay200(treated.id), await pay200(calledOff.id)];
   expect(receipts[0]?.items[0]?.name).toBe(`Deposit · ${treated.number}`);
+  const outstanding = async () => {
+    const billings = await statementBillings({ ...branch, patientId: patient.id }, period);
+    return [statementSums(billings)[2][1], (await patientSummary(branch, patient)).balance];
+  };
+  // The rest is asked for once the visit is over.
+  expect(await outstanding()).toEqual([0, 0]);
   await moveVisit({ ...branch, orderId: treated.id }, 'completed');
+  expect(await outstanding()).toEqual([800, 800]);
   expect(await pay({ appointmentId: treated.id })).toMatchObject({ total: 800 });
   expect(await getVisit({ ...branch, orderId: treated.id })).toMatchObject({ paid: 1000, balance: 0 });
 
@@ -126,7 +135,6 @@ test('a voided sale leaves who was booked owing it, and takes back the visit of 
     ['scheduled', false],
     ['completed', true],
   ]);
-  const period = { from: '2020-01-01', until: '2098-01-01' };
   expect(await statementBillings({ ...branch, patientId: patient.id }, period)).toHaveLength(2);
   for (const { id } of [paid, bought]) {
     await voidTransaction(branch.businessId, id, { reason: 'Wrong patient', approval: approvedBy('Ana') });
@@ -139,7 +147,8 @@ test('a voided sale leaves who was booked owing it, and takes back the visit of 
   expect(await getVisit({ ...branch, orderId: walkedIn })).toMatchObject({ status: 'cancelled', balance: 0 });
   const { records } = await pageOfBillings({ ...branch, patientId: patient.id });
   expect(records.map(moneyOf)).toEqual([
-    { amount: 1000, amountPaid: 0, balance: 1000, status: 'unpaid' },
+    // Nothing is asked for before the visit.
+    { amount: 0, amountPaid: 0, balance: 0, status: 'voided' },
     { amount: 0, amountPaid: 0, balance: 0, status: 'voided' },
   ]);
 });
@@ -233,6 +242,7 @@ test('a voided sale of a senior leaves a visit at what it costs', async () => {
   const sale = await pay({ appointmentId: visit.id }, 0, { type: 'senior', rate: 20, idNumber: 'SC-1' });
   expect(sale.total).toBe(800);
   await voidTransaction(branch.businessId, sale.id, { reason: 'Wrong card', approval: approvedBy('Ana') });
+  await moveVisit(ref, 'completed');
   const { records } = await pageOfBillings({ ...branch, patientId: patient.id });
   expect(records.map(moneyOf)).toEqual([
     { amount: 2000, amountPaid: 1000, balance: 1000, status: 'partially_paid' },

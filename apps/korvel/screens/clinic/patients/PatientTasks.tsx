@@ -30,7 +30,7 @@ export type PatientTask =
   | { do: 'template'; template?: ClinicalTemplate; next?: PatientTask }
   | ({ patient: Patient } & (
       | { do: 'edit' | 'assign' | 'scan' | 'export' }
-      | { do: 'statement'; kept?: BillingStatement }
+      | { do: 'statement'; kept?: BillingStatement; from?: string }
       | { do: 'prescribe'; amends?: Prescription }
       | { do: 'sheet'; written: Prescription }
       | { do: 'write'; from?: ClinicResult | ClinicForm }
@@ -80,7 +80,7 @@ function TaskDialog({ branch, task, onTask, onPatient }: PatientTasksProps) {
     case 'scan':
       return <ScanPages patient={patient} onSaved={close} onClose={close} />;
     case 'statement':
-      return <StatementDialog patient={patient} kept={task.kept} onClose={close} />;
+      return <StatementDialog patient={patient} kept={task.kept} from={task.from} onClose={close} />;
     case 'export':
       return <ExportApproval patient={patient} onClose={close} />;
     case 'prescribe':

@@ -35,14 +35,16 @@ interface StatementDialogProps {
   patient: Patient;
   /** Handed out before: shown as it was. */
   kept?: BillingStatement;
+  /** The day of the bill that somebody has pressed, with which the statement begins. */
+  from?: string;
   onClose: () => void;
 }
 
 /** Shows what a patient was charged and has paid, for some days: printed, or sent as a file. */
-export function StatementDialog({ patient: known, kept, onClose }: StatementDialogProps) {
+export function StatementDialog({ patient: known, kept, from: begins, onClose }: StatementDialogProps) {
   const patient = { ...known, ...kept?.to };
   const [period, setPeriod] = useState({
-    from: kept?.from ?? businessDateIn(-30),
+    from: kept?.from ?? begins ?? businessDateIn(-30),
     until: kept?.until ?? philippineBusinessDate(),
   });
   const [status, setStatus] = useState<string>('all');

@@ -15,7 +15,7 @@ import { pageOfRecords } from '@/apps/korvel/services/clinic/medicalRecords';
 import { getPatient, type Patient, patientsById } from '@/apps/korvel/services/clinic/patients';
 import type { Visit } from '@/apps/korvel/services/clinic/visit';
 import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
-import { dayText } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
@@ -111,9 +111,9 @@ export function BillingsView({ branch, onPatient, onTask }: ListProps) {
     domains: ['operations', 'transactions', 'customers'],
     page: (after, limit) => pageOfBillings({ ...branch, search }, { after, limit }),
   });
-  async function showStatement({ patientId }: Billing) {
+  async function showStatement({ patientId, issuedAt }: Billing) {
     const patient = patientId ? await getPatient(branch, patientId) : undefined;
-    if (patient) onTask({ do: 'statement', patient });
+    if (patient) onTask({ do: 'statement', patient, from: philippineBusinessDate(issuedAt) });
   }
   return (
     <RecordList
