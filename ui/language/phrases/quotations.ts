@@ -52,6 +52,8 @@ export const quotationPhrases: Readonly<Record<string, string>> = {
   'Only an accepted quotation can be converted to a Job Order.':
     'Quotation na tinanggap na lang ang puwedeng gawing job order.',
   'Select at least one priced quotation line.': 'Pumili ng kahit isang linyang may presyo.',
+  'Job Order {number} created. What was reserved for it stays reserved.':
+    'Nagawa ang Job Order {number}. Nakareserba pa rin ang mga itinabi para rito.',
   'Job Order {number} created without reserving stock.':
     'Nagawa ang job order {number}. Walang itinabing stock.',
   'Connect this canonical quotation before creating a customer acceptance link.':

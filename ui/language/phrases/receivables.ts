@@ -147,7 +147,7 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'Quotation acceptance': 'Pagtanggap ng quotation',
   'Job order creation': 'Paggawa ng job order',
   'Job completion': 'Pagkatapos ng trabaho',
-  'Invoice creation': 'Paggawa ng invoice',
+  'Invoice creation (job handed over)': 'Paggawa ng invoice (naibigay na ang trabaho)',
   'By hand': 'Mano-mano',
   'Deduct reserved stock at Job Order stage': 'Kailan babawasan ang stock ng job order',
   'Default due days': 'Ilang araw bago ang takda',
@@ -275,5 +275,6 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'Statement of account': 'Statement of account',
   'Supplier bills': 'Mga bayarin sa supplier',
   'Job Orders': 'Mga job order',
+  'Work set back': 'Ibinalik ang trabaho',
   'Check returned': 'Tumalbog na tseke',
 };

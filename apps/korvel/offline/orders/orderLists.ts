@@ -2,6 +2,7 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { readOrder, standingPayments } from './orderState';
+import { sumCharged } from './quotations/charges';
 import type { Order, OrderPayment } from './types';
 
 // The list in which staff look for an order, worked out when the order is stored: a list of 50,000 opens as
@@ -36,7 +37,8 @@ export function debtStatusOf(order: Order): 'unpaid' | 'partially_paid' | 'paid'
   const { debt, balance, details, paper } = readOrder(order);
   if (!debt) return undefined;
   const isOpen = balance > CENTAVO_TOLERANCE;
-  if (details.waived !== undefined || (!isOpen && paper?.cancellation)) return 'cancelled';
+  const isLetGo = paper !== undefined && sumCharged(debt.charges) <= CENTAVO_TOLERANCE;
+  if (details.waived !== undefined || (!isOpen && (paper?.cancellation || isLetGo))) return 'cancelled';
   if (!isOpen) return 'paid';
   const isPaid = ({ kind, amount }: OrderPayment) => amount > 0 || kind === 'credit';
   return standingPayments(order).some(isPaid) ? 'partially_paid' : 'unpaid';

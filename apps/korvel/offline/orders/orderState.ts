@@ -6,6 +6,7 @@ import type { Item } from '@/apps/korvel/offline/store/businessRecord';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import { movesOf, rankOf } from './kitchenSteps';
 import { furthestStage, wasWashed } from './laundryStages';
 import { type Charge, chargesOf, dueDateOf } from './quotations/charges';
 import { type IssueState, linesOnPaper, readIssues, withoutGivenUp } from './quotations/issues';
@@ -16,16 +17,8 @@ import { furthestStep, isCalledOff, wasTreated } from './visitStages';
 // This file reads the lists of an order. None of what they say is stored, and every device that has the same
 // items reads the same.
 
-export const KITCHEN_STEPS: readonly KitchenStep[] = [
-  'queued',
-  'preparing',
-  'ready',
-  'picked_up',
-  'completed',
-];
 /** Weights are kept to six places. */
 const QUANTITY_TOLERANCE = 5e-7;
-const rankOf = (step: KitchenStep | undefined) => (step ? KITCHEN_STEPS.indexOf(step) : -1);
 
 export interface LineState {
   line: OrderLine;
@@ -401,15 +394,8 @@ function linesOf(order: Order, issues: IssueState | undefined, startAt: string |
     const isGone = (change: Change) => change.set.cancelled && !(change.with && taken.has(each.id));
     const isCancelled = isReplaced || (!onPaper && (marks.get(place) ?? []).some(isGone));
     const told = sends.get(key) ?? [];
-    // The furthest of the latest round: a late tablet cannot set a ready dish back.
-    let [step, round]: [KitchenStep | undefined, number] = [told[0] && 'queued', 0];
-    for (const { set } of own) {
-      if (!set.kitchen) continue;
-      const next = set.round ?? 0;
-      if (next > round || (next === round && rankOf(set.kitchen) > rankOf(step))) {
-        [step, round] = [set.kitchen, next];
-      }
-    }
+    const first = told[0] && 'queued';
+    const { step = first, round = 0 } = movesOf(own, first).at(-1) ?? {};
     const isDone = own.findLast(({ set }) => typeof set.isDone === 'boolean')?.set.isDone ?? false;
     const sent = sendThatHolds(told, startAt, isDone || rankOf(step) > 0);
     const kitchen = sent || told.length === 0 ? step : undefined;

@@ -139,6 +139,10 @@ export interface OrderPayment extends Item {
 /** When stock leaves, and from when on the customer owes it: as the branch had it when the paper was made. */
 export interface IssuePolicy {
   owedFrom: 'quotation_acceptance' | 'job_order_creation' | 'job_completion' | 'invoice_creation' | 'manual';
+  /**
+   * The stage of a job that counts as its invoice. Absent on papers of when nothing did: they are owed once somebody says so.
+   */
+  invoicedAt?: 'closed';
   dueDays: number;
   stockAt: 'scheduled' | 'in_progress' | 'completed' | 'closed';
 }

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { KITCHEN_STEPS } from '@/apps/korvel/offline/orders/orderState';
+import { KITCHEN_STEPS } from '@/apps/korvel/offline/orders/kitchenSteps';
 import type { KitchenStep } from '@/apps/korvel/offline/orders/types';
 import { type KitchenCard, stepAfter } from '@/apps/korvel/services/preparation/kitchenCards';
 import { AppText } from '@/ui/AppText';

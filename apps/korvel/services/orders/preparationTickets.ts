@@ -1,7 +1,7 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { KITCHEN_STEPS } from '@/apps/korvel/offline/orders/kitchenSteps';
 import {
   dishesForOthers,
-  KITCHEN_STEPS,
   kitchenStartOf,
   type LineState,
   readOrder,

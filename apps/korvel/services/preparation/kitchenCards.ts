@@ -1,6 +1,6 @@
 import type { KitchenSlaSettings } from '@/apps/korvel/offline/kitchen/kitchenRecords';
+import { KITCHEN_STEPS } from '@/apps/korvel/offline/orders/kitchenSteps';
 import {
-  KITCHEN_STEPS,
   type LineState,
   quantityToMake,
   readOrder,

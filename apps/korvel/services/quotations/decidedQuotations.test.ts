@@ -11,6 +11,7 @@ import { deleteGoods } from '@/apps/korvel/services/inventory/deleteGoods';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { addLine, catalogLine, changeLine, customLine, newGroup } from './draftEdits';
 import { issueQuotation } from './issueQuotation';
+import { saveFinanceSettings } from './paperPolicy';
 import { customerOnPaper } from './papers/plenboQuotationOutputService';
 import { plenboLifecycleRepository as lifecycle } from './plenboLifecycleRepository';
 import { quotationOf, plenboQuotationRepository as quotes } from './plenboQuotationRepository';
@@ -18,6 +19,7 @@ import { canReserveNow, reserveStock, stockAvailability } from './quotationStock
 import { customerAudit, customerHistory, customerSummary } from './receivables/customerHistory';
 import { plenboAccountingRepository } from './receivables/plenboAccountingRepository';
 import { plenboReportingRepository as reports } from './receivables/plenboReportingRepository';
+import { receivableOf } from './receivables/receivable';
 
 const branch = { businessId: 'farm-supply', branchId: 'main' };
 const identity = { ...branch, businessName: 'Green Valley', branchName: 'Main', preparedBy: 'Rosa' };
@@ -234,6 +236,70 @@ test('goods of a quotation stay until their job is done, and go once the offer i
   const { id: productId } = await createProduct(filter);
   await recordStock([{ ...branch, productId, type: 'sale', quantityDelta: -1 }]);
   await expect(deleteGoods(branch, [{ productId }])).rejects.toThrow('transaction history');
+});
+
+test.each([
+  ['job_completion', 'completed', 'in_progress'],
+  ['invoice_creation', 'closed', 'completed'],
+] as const)(
+  'work that is owed from "%s" on is not while it is set back, and what was paid of it counts later',
+  async (arCreationTrigger, stage, before) => {
+    const at = (day: string) =>
+      jest.useFakeTimers({ advanceTimers: true, now: new Date(`${day}T02:00:00Z`) });
+    at('2026-08-14');
+    await enter();
+    const policy = { ...branch, fulfillmentDeductionStage: stage, defaultDueDays: 10 };
+    await saveFinanceSettings({ ...policy, arCreationTrigger });
+    const draft = await issue(arCreationTrigger);
+    await accept(draft);
+    const { jobOrder } = await lifecycle.convertToJobOrder({ draft, scope: 'full' });
+    const after = async (status: typeof stage | typeof before) => {
+      await lifecycle.moveJobOrder(jobOrder, status);
+      const owed = await plenboAccountingRepository.getReceivable(draft);
+      return owed && [owed.status, owed.originalAmount, owed.remainingBalance, owed.toGiveBack, owed.dueDate];
+    };
+    const statement = async (day: string) =>
+      (
+        await reports.generateStatement({
+          identity,
+          customerId: draft.customerId ?? '',
+          periodStart: '2026-08-01',
+          periodEnd: day,
+        })
+      ).closingBalance;
+    expect(await after(before)).toBeUndefined();
+    expect(await after(stage)).toEqual(['unpaid', 900, 900, 0, '2026-08-24']);
+    await plenboAccountingRepository.recordPayments(draft, [{ amount: 400, method: 'cash' }], 'early');
+    at('2026-08-20');
+    expect(await after(before)).toEqual(['cancelled', 0, 0, 400, '2026-08-24']);
+    expect([await statement('2026-08-19'), await statement('2026-08-20')]).toEqual([500, -400]);
+    expect(await after(stage)).toEqual(['partially_paid', 900, 500, 0, '2026-08-30']);
+    jest.useRealTimers();
+  },
+);
+
+test('a quotation of when nothing stood for an invoice is owed once somebody says so', async () => {
+  await enter();
+  await saveFinanceSettings({
+    ...branch,
+    fulfillmentDeductionStage: 'completed',
+    defaultDueDays: 30,
+    arCreationTrigger: 'invoice_creation',
+  });
+  const draft = await issue('Old paper');
+  await accept(draft);
+  const { jobOrder } = await lifecycle.convertToJobOrder({ draft, scope: 'full' });
+  await lifecycle.moveJobOrder(jobOrder, 'closed');
+  const order = await orders.get(branch, draft.id);
+  if (!order) throw new Error('It was issued just now.');
+  const issues = (order.issues ?? []).map(({ policy: { invoicedAt: _, ...policy }, ...paper }) => ({
+    ...paper,
+    policy,
+  }));
+  expect([receivableOf(order)?.remainingBalance, receivableOf({ ...order, issues })]).toEqual([
+    900,
+    undefined,
+  ]);
 });
 
 test('a shop that is on one device alone puts goods aside without asking anybody, and never more than it has', async () => {

@@ -194,6 +194,7 @@ export async function issueQuotation({ draft, before, identity }: IssueRequest):
             details: issuedDetails(order),
             policy: {
               owedFrom: policy.arCreationTrigger,
+              invoicedAt: 'closed',
               dueDays: policy.defaultDueDays,
               stockAt: policy.fulfillmentDeductionStage,
             },

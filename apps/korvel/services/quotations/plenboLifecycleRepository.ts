@@ -30,6 +30,7 @@ import {
   requireReason,
   selectJobOrderLines,
 } from './quotationRules';
+import { isHeld } from './quotationStock';
 import { quotationsAtHand } from './quotationsAtHand';
 import { type PlenboReceivable, receivableOf } from './receivables/receivable';
 
@@ -208,9 +209,10 @@ export const plenboLifecycleRepository = {
       return { sends: [{ id, kind: 'job', lineIds, number }] };
     });
     const jobOrder = jobOf(saved, id);
-    const created = fillText('Job Order {number} created without reserving stock.', {
-      number: jobOrder.jobOrderNumber,
-    });
+    const { jobOrderNumber: number } = jobOrder;
+    const created = jobOrder.lines.some(({ line }) => isHeld(saved, line.id))
+      ? fillText('Job Order {number} created. What was reserved for it stays reserved.', { number })
+      : fillText('Job Order {number} created without reserving stock.', { number });
     return { ...savedOf(saved, created, created), jobOrder };
   },
 

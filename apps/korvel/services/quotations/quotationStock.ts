@@ -46,7 +46,8 @@ const stockedLines = (order: Order) =>
       line.quantity > 0,
   );
 
-const isHeld = ({ changes }: Order, place: string) =>
+/** The goods of this place were put aside for the quotation. */
+export const isHeld = ({ changes }: Order, place: string) =>
   changes.some(({ of, set }) => set.held && of?.includes(place));
 
 interface HeldGoods extends Pick<OrderLine, 'productId' | 'variantId' | 'name'> {

@@ -1,8 +1,9 @@
+import { movesOf, rankOf } from '@/apps/korvel/offline/orders/kitchenSteps';
 import type { Instalment, Order } from '@/apps/korvel/offline/orders/types';
 import type { Item } from '@/apps/korvel/offline/store/businessRecord';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
-import { CENTAVO_TOLERANCE, roundMoneyHalfUp } from '@/platform/values/money';
+import { CENTAVO_TOLERANCE, roundMoney, roundMoneyHalfUp } from '@/platform/values/money';
 import { JOB_STEPS, type Paper } from './readPaper';
 
 /** An amount that a customer owes from a moment on, and no longer owes where it is below zero. */
@@ -15,60 +16,98 @@ export interface Charge {
   dueDate?: string;
   /** The job order by which it came. */
   jobId?: string;
+  /** It takes another charge back, whose work was set back to an earlier stage. */
+  isSetBack?: true;
 }
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
 type Cause = Omit<Charge, 'amount'>;
 
-/** Kitchen steps from which on a job's work is done. */
-const DONE: ReadonlySet<unknown> = new Set([JOB_STEPS.completed, JOB_STEPS.closed]);
+/** From `cause` on a line is owed, or is not any more. */
+interface Turn {
+  cause: Cause;
+  isOwed: boolean;
+}
 
-/** The reason why a line is owed: the first one alone, so that it is owed once. */
-function causeOf(order: Order, { issue, acceptance, jobs }: Paper, place: string): Cause | undefined {
-  if (!issue || !acceptance) return undefined;
-  const { owedFrom, dueDays } = issue.policy;
+/** When the work on a line came to a stage, and when somebody set it back behind that. */
+function turnsAt(stage: 'completed' | 'closed', { changes }: Order, place: string) {
+  let isThere = false;
+  return movesOf(changes.filter(({ of }) => of?.includes(place)).sort(inOrder)).flatMap(
+    ({ change, step }) => {
+      if (rankOf(step) >= rankOf(JOB_STEPS[stage]) === isThere) return [];
+      isThere = !isThere;
+      return { item: change, isOwed: isThere };
+    },
+  );
+}
+
+/** Lists when a line began to be owed, and ceased to be: by the branch's rule, or by somebody who said so. */
+function turnsOf(order: Order, { issue, acceptance, jobs }: Paper, place: string): Turn[] {
+  if (!issue || !acceptance) return [];
+  const { owedFrom, dueDays, invoicedAt } = issue.policy;
   const jobId = jobs.find(({ lines }) => lines.some(({ line }) => line.id === place))?.id;
-  const byRule: readonly Item[] = {
-    quotation_acceptance: () => [acceptance],
-    job_order_creation: () => order.sends.filter(({ id }) => id === jobId),
-    job_completion: () => order.changes.filter(({ of, set }) => of?.includes(place) && DONE.has(set.kitchen)),
-    invoice_creation: () => [],
+  const once = (items: readonly Item[]) => items.map((item) => ({ item, isOwed: true }));
+  const byRule = {
+    quotation_acceptance: () => once([acceptance]),
+    job_order_creation: () => once(order.sends.filter(({ id }) => id === jobId)),
+    job_completion: () => turnsAt('completed', order, place),
+    invoice_creation: () => (invoicedAt ? turnsAt(invoicedAt, order, place) : []),
     manual: () => [],
   }[owedFrom]();
-  const causes = byRule.map(
-    ({ id, seq, at }): Cause => ({
+  const rule = byRule.map(({ item: { id, seq, at }, isOwed }) => ({
+    isOwed,
+    by: 'rule',
+    cause: {
       id,
       seq,
       at,
       dueDate: philippineBusinessDate(Date.parse(at) + dueDays * DAY_MS),
       jobId: id === acceptance.id ? undefined : jobId,
-    }),
-  );
-  const asked = order.changes.flatMap(({ id, seq, at, of, set: { due } }): Cause[] => {
+    },
+  }));
+  const asked = order.changes.flatMap(({ id, seq, at, of, set: { due } }) => {
     if (typeof due !== 'string' || (of && !of.includes(place))) return [];
-    return [{ id, seq, at, dueDate: due || undefined, jobId: of && jobId }];
+    return [{ isOwed: true, by: id, cause: { id, seq, at, dueDate: due || undefined, jobId: of && jobId } }];
   });
-  return [...causes, ...asked].sort(inOrder)[0];
+  // Owed for two reasons, it is owed once: from the first of them on, until none is left.
+  const reasons = new Set<string>();
+  return [...rule, ...asked]
+    .sort((one, other) => inOrder(one.cause, other.cause))
+    .flatMap(({ by, cause, isOwed }) => {
+      const wasOwed = reasons.size > 0;
+      if (isOwed) reasons.add(by);
+      else reasons.delete(by);
+      return wasOwed === reasons.size > 0 ? [] : { cause, isOwed };
+    });
 }
 
 /**
- * Lists what is charged, in the order in which it came. What is let go by a cancellation stands below zero,
- * on its day: no day before it changes.
+ * Lists what is charged, in the order in which it came. What is let go by a cancellation, or because its work was set back, stands
+ * below zero, on its day: no day before it changes.
  */
 export function chargesOf(order: Order, paper: Paper): Charge[] {
   const { issue, cancellation, jobs } = paper;
   const charges = new Map<string, Charge>();
+  const add = (cause: Cause, amount: number) => {
+    const known = charges.get(cause.id);
+    charges.set(cause.id, { ...cause, amount: roundMoneyHalfUp((known?.amount ?? 0) + amount) });
+  };
   const handed = new Set(jobs.flatMap(({ lines }) => lines.map(({ line }) => line.id)));
   let released = 0;
   const places = new Map(order.lines.map(({ id, place = id }) => [id, place]));
   for (const [lineId, share] of Object.entries(issue?.shares ?? {})) {
     const place = places.get(lineId) ?? lineId;
-    const cause = share ? causeOf(order, paper, place) : undefined;
-    if (!cause) continue;
-    const known = charges.get(cause.id);
-    charges.set(cause.id, { ...cause, amount: roundMoneyHalfUp((known?.amount ?? 0) + share) });
-    if (cancellation && !handed.has(place)) released += share;
+    let charged: Cause | undefined;
+    for (const { cause, isOwed } of share ? turnsOf(order, paper, place) : []) {
+      if (isOwed) add(cause, share);
+      else if (charged) {
+        const { id, dueDate, jobId } = charged;
+        add({ ...cause, id: `${cause.id}:${id}`, dueDate, jobId, isSetBack: true }, -share);
+      }
+      charged = isOwed ? cause : undefined;
+    }
+    if (charged && cancellation && !handed.has(place)) released += share;
   }
   const all = [...charges.values()];
   if (cancellation && released > 0) {
@@ -77,6 +116,10 @@ export function chargesOf(order: Order, paper: Paper): Charge[] {
   }
   return all.sort(inOrder);
 }
+
+/** Answers what was charged, without what was charged for work that was set back. */
+export const sumCharged = (charges: readonly Charge[]): number =>
+  roundMoney(charges.reduce((sum, { amount, isSetBack }) => sum + (amount > 0 || isSetBack ? amount : 0), 0));
 
 interface Promised {
   dueDate?: string;
@@ -91,10 +134,15 @@ export function dueDateOf(
 ): string | undefined {
   let left = balance;
   let due: string | undefined;
-  const latestFirst = (promises: readonly Promised[]) =>
-    promises
-      .filter(({ dueDate, amount }) => dueDate && amount > 0)
-      .sort((a, b) => ((a.dueDate ?? '') < (b.dueDate ?? '') ? 1 : -1));
+  // What was taken back of a day's charges was due that day as well.
+  const latestFirst = (promises: readonly Promised[]) => {
+    const byDay = new Map<string, number>();
+    for (const { dueDate = '', amount } of promises) byDay.set(dueDate, (byDay.get(dueDate) ?? 0) + amount);
+    return [...byDay]
+      .filter(([dueDate, amount]) => dueDate && amount > CENTAVO_TOLERANCE)
+      .sort(([a], [b]) => (a < b ? 1 : -1))
+      .map(([dueDate, amount]) => ({ dueDate, amount }));
+  };
   // A sum that is promised for a day is not due before; the rest is, as it was.
   for (const promises of [latestFirst(instalments), latestFirst(charges)]) {
     for (const { dueDate, amount } of promises) {

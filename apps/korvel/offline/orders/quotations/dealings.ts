@@ -7,6 +7,7 @@ import type { Item } from '@/apps/korvel/offline/store/businessRecord';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import { sumCharged } from './charges';
 import { openUntil } from './quotationValidity';
 
 // Dealings are what a customer and a branch had to do with each other. Each record says its own part when it
@@ -173,7 +174,7 @@ function moneyIn(order: Order): Dealing[] {
       status,
       more,
       place: placeOn(philippineBusinessDate(first.at), first.at),
-      amount: roundMoney(debt.charges.reduce((sum, { amount }) => sum + Math.max(0, amount), 0)),
+      amount: sumCharged(debt.charges),
       until: balance > CENTAVO_TOLERANCE ? debt.dueDate : undefined,
     },
     ...payments.map(

@@ -17,7 +17,8 @@ export function ReceivablePanel({ lifecycle, busy, run }: PanelProps) {
   const { draft, receivable } = lifecycle;
   const mayCollect = useCan(quotationRights.collect);
   const [isSettling, setSettling] = useState(false);
-  if (!receivable) {
+  // Work that was set back let it go: nothing is left but what was paid.
+  if (!receivable || (receivable.originalAmount === 0 && receivable.toGiveBack === 0)) {
     return ACCEPTED.includes(draft.status) && mayCollect ? (
       <Panel title="Accounts receivable" startsOpen={false}>
         <KitButton

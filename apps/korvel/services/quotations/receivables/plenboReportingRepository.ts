@@ -232,7 +232,7 @@ export const plenboReportingRepository = {
     const { lines, ...totals } = projectStatement(found.flatMap(entriesOf), periodStart, periodEnd);
     const parts = request.paymentSchedule ?? [];
     const promised = roundAccounting(parts.reduce((sum, { amount }) => sum + amount, 0));
-    if (promised - totals.closingBalance > CENTAVO_TOLERANCE) {
+    if (promised > 0 && promised - totals.closingBalance > CENTAVO_TOLERANCE) {
       throw new WrongFields<{ schedule: string }>({
         schedule: fillText('The parts come to {promised}, but the balance is {balance}.', {
           promised: formatPeso(promised),

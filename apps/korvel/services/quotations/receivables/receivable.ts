@@ -1,12 +1,12 @@
 import { debtStatusOf } from '@/apps/korvel/offline/orders/orderLists';
 import { lostTenders, readOrder } from '@/apps/korvel/offline/orders/orderState';
-import { stillPromised } from '@/apps/korvel/offline/orders/quotations/charges';
+import { stillPromised, sumCharged } from '@/apps/korvel/offline/orders/quotations/charges';
 import { receivableNumberOf } from '@/apps/korvel/offline/orders/quotations/dealings';
 import type { Instalment, Order, OrderPayment } from '@/apps/korvel/offline/orders/types';
 import type { Item } from '@/apps/korvel/offline/store/businessRecord';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
-import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { type AgingBucket, getPlenboAging, type ReceivableStatus } from './receivableRules';
 
 export interface PlenboLedgerEntry {
@@ -77,9 +77,9 @@ function ofPayment({ id, seq, at, kind = 'payment', ...payment }: OrderPayment):
 
 function ledgerOf(order: Order): PlenboLedgerEntry[] {
   const { debt } = readOrder(order);
-  const charges = (debt?.charges ?? []).map(({ id, seq, at, amount, dueDate }): Dated => {
+  const charges = (debt?.charges ?? []).map(({ id, seq, at, amount, dueDate, isSetBack }): Dated => {
     const entryType = amount < 0 ? 'adjustment' : 'charge';
-    const notes = amount < 0 ? 'Cancelled' : undefined;
+    const notes = amount < 0 ? (isSetBack ? 'Work set back' : 'Cancelled') : undefined;
     return { id, seq, entryType, amount, effectiveAt: timeOf(at), dueDate, notes };
   });
   const lost = lostTenders(order).map(
@@ -126,8 +126,6 @@ export function receivableOf(order: Order, on = philippineBusinessDate()): Plenb
   const [first] = debt?.charges ?? [];
   if (!debt || !first) return undefined;
   const ledger = ledgerOf(order);
-  const sumOf = (entryType: string) =>
-    ledger.reduce((sum, entry) => sum + (entry.entryType === entryType ? entry.amount : 0), 0);
   const jobs = new Set(debt.charges.map(({ jobId }) => jobId));
   const [jobId] = jobs.size === 1 ? [...jobs] : [];
   const isOpen = balance > CENTAVO_TOLERANCE;
@@ -144,7 +142,7 @@ export function receivableOf(order: Order, on = philippineBusinessDate()): Plenb
     receivableNumber: receivableNumberOf(order),
     about: matterOf(order),
     status: status === 'unpaid' && daysOverdue > 0 ? 'overdue' : status,
-    originalAmount: roundMoney(sumOf('charge')),
+    originalAmount: sumCharged(debt.charges),
     remainingBalance: Math.max(0, balance),
     toGiveBack: Math.max(0, -balance),
     dueDate: debt.dueDate ?? first.dueDate,

@@ -15,7 +15,7 @@ const OWED_FROM: ReadonlyArray<{ key: PlenboFinanceSettings['arCreationTrigger']
   { key: 'quotation_acceptance', label: 'Quotation acceptance' },
   { key: 'job_order_creation', label: 'Job order creation' },
   { key: 'job_completion', label: 'Job completion' },
-  { key: 'invoice_creation', label: 'Invoice creation' },
+  { key: 'invoice_creation', label: 'Invoice creation (job handed over)' },
   { key: 'manual', label: 'By hand' },
 ];
 const STOCK_AT: ReadonlyArray<{ key: PlenboFinanceSettings['fulfillmentDeductionStage']; label: string }> = [
