@@ -88,3 +88,47 @@ test('the stock is what lies on the shelf, in whatever order three tills tell of
   }
   await cloud.stop();
 });
+
+test('what is called off comes back, whichever till tells first, and a line no more often than it left', async () => {
+  const cloud = await TestCloud.start();
+  const { device, business, branch } = await openShop(cloud);
+  const createdAt = new Date().toISOString();
+  const item = (id: string) => ({ id, seq: 1, at: createdAt, deviceId: 'till' });
+  const turns = ['a:1', 'a:2', 'a:3', 'b:1', 'b:2'].map((id) => ({ ...item(id), lineId: id.charAt(0) }));
+  const lists = { sends: [], payments: [], releases: [], changes: [], receipts: [] };
+  /** Sent, called off and sent again; sent and called off. */
+  const moved = [
+    { lineId: 'a', sourceId: 'a', type: 'sale', quantityDelta: -2 },
+    { lineId: 'a', sourceId: 'a', type: 'void_reversal', quantityDelta: 2 },
+    { lineId: 'a', sourceId: 'a-2', type: 'sale', quantityDelta: -2 },
+    { lineId: 'b', sourceId: 'b', type: 'sale', quantityDelta: -2 },
+    { lineId: 'b', sourceId: 'b', type: 'void_reversal', quantityDelta: 2 },
+  ];
+  const random = seeded(1);
+  for (let time = 1; time <= 30; time += 1) {
+    const [orderId, productId] = [randomUUID(), randomUUID()];
+    const beer = { productId, name: 'Beer', quantity: 2, unitPrice: 60 };
+    const lines = ['a', 'b'].map((id) => ({ ...item(id), ...beer }));
+    const record = { ...lists, lines, turns, kind: 'bill', number: '1', createdAt };
+    const row = { id: orderId, business_id: business, branch_id: branch, record, updated_at: createdAt };
+    await device.from('korvel_orders').insert(row).throwOnError();
+    const about = { orderId, productId, businessId: business, branchId: branch, createdAt };
+    const told = moved
+      .map((movement) => ({ ...about, ...movement, id: randomUUID(), place: random() }))
+      .sort((a, b) => a.place - b.place)
+      .map(({ place: _, ...movement }) => movement);
+    let waiting = told;
+    for (let round = 0; waiting.length > 0 && round < 20; round += 1) {
+      const p_movements = waiting.slice(0, 1 + Math.floor(random() * 2));
+      const { data } = await device.rpc('korvel_record_stock', { p_movements }).throwOnError();
+      const refused = new Set(data.failures.map(({ id }: { id: string }) => id));
+      waiting = [...waiting.slice(p_movements.length), ...p_movements.filter(({ id }) => refused.has(id))];
+    }
+    const [{ out } = { out: 0 }] = await cloud.sql<{ out: number }>(
+      `select -sum(quantity_delta)::float as out from korvel_inventory_movements where record_payload ->> 'orderId' = '${orderId}'`,
+    );
+    const order = told.map(({ sourceId, type }) => `${sourceId} ${type}`);
+    expect({ order, waiting, out }).toEqual({ order, waiting: [], out: 2 });
+  }
+  await cloud.stop();
+});

@@ -80,6 +80,8 @@ export interface InventoryMovement extends BusinessRecord {
   sourceId?: string;
   /** The order for which a kitchen took the goods. It proves the movement to the cloud, as a receipt does for a sale. */
   orderId?: string;
+  /** The line of that order: no more of it comes back than left. */
+  lineId?: string;
   /**
    * For a count: how much there was, and when. Another till may tell later what it had sold before that: the
    * cloud knows that the count has it already.

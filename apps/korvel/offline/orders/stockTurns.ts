@@ -95,7 +95,7 @@ async function movementsOf(
   const { businessId, branchId } = order;
   const { number } = readOrder(order).details;
   const sourceId = causeOf(line, turn);
-  const about = { businessId, branchId, sourceId, orderId: order.id, createdBy };
+  const about = { businessId, branchId, sourceId, orderId: order.id, lineId: line.id, createdBy };
   const written = goodsOf(state, line).filter(({ quantityDelta }) => quantityDelta < 0);
   const taken = await inUnitsOfNow(order, written, together);
   if (leaves(turn)) {
@@ -166,6 +166,7 @@ export async function recordRelease(
           businessId,
           branchId,
           orderId,
+          lineId: state.line.id,
           createdBy,
           sourceId: `${release.id}-${state.line.id}`.replaceAll(':', '-'),
           reason: `${state.line.name} · ${details.number}`,
@@ -191,6 +192,7 @@ export async function recordReturn(
         businessId,
         branchId,
         orderId,
+        lineId: state.line.id,
         createdBy,
         type: 'customer_return' as const,
         quantityDelta: -quantityDelta,
