@@ -342,6 +342,24 @@ async function importRows(
   return { created: fresh.size, updated: now.size + sizes.size - fresh.size };
 }
 
+/**
+ * The lines of the next step. Those of a product and its sizes belong together where the file gives them another unit: what a line only
+ * repeats is for the one before.
+ */
+function nextStep(
+  left: readonly InventoryCsvRow[],
+  matches: ReadonlyMap<InventoryCsvRow, Match>,
+): readonly InventoryCsvRow[] {
+  const ends = new Map(left.map((row, index) => [matches.get(row)?.product.id, index + 1]));
+  let end = LINES_OF_A_STEP;
+  for (const [index, row] of left.entries()) {
+    if (index >= end) break;
+    const { id, unit } = matches.get(row)?.product ?? {};
+    if (id && row.fields.unit && row.fields.unit !== unit) end = Math.max(end, ends.get(id) ?? 0);
+  }
+  return left.slice(0, end);
+}
+
 const importId = (branchId: string, fileKey: string) => namedUuid('csv import', branchId, fileKey);
 
 /** How many lines of a file that was stopped are saved. */
@@ -390,7 +408,7 @@ export async function importInventoryCsv({
   let left = preview.rows.filter((row) => (places.get(row) ?? 0) >= place);
   onProgress?.(total - left.length);
   while (left.length > 0 && !isStopped()) {
-    const rows = left.slice(0, LINES_OF_A_STEP);
+    const rows = nextStep(left, matches);
     const last = rows.at(-1);
     const stored = await writeTogether(async (together) => {
       const step = await importRows(scope, rows, { ...answers, userId, generalId }, matches, together);

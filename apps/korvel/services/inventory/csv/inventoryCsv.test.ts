@@ -237,6 +237,28 @@ test('an empty cell takes no price, stock, unit or code away, and another unit c
   expect(issues).toMatchObject([{ name: 'Suka', message: expect.stringMatching(/^Enter stock and price/) }]);
 });
 
+test('a size follows its product to another unit, however far apart a long list has them', async () => {
+  const rice = { ...scope, name: 'Bigas', categoryId: '', unit: 'kg', sellingPrice: 50, sku: 'B1' };
+  const { id: productId } = await createProduct(rice);
+  const { id: variantId } = await createVariant({
+    ...scope,
+    productId,
+    name: 'Pula',
+    sellingPrice: 60,
+    sku: 'B2',
+  });
+  await recordStock([{ ...scope, productId, variantId, type: 'purchase', quantityDelta: 5 }]);
+  const between = Array.from({ length: 500 }, (_, index) => `Item ${index},I${index},pcs,1,1`);
+  // Somebody has changed the units alone.
+  const lines = ['Bigas,B1,g,50,', ...between, 'Bigas Pula,B2,g,60,5'];
+  for (const order of [lines, [...lines].reverse()]) {
+    await read(['product,sku,unit,price,stock', ...order].join('\n'));
+    const size = await inventory.get(scope, variantId);
+    expect([size?.unit, size?.sellingPrice, size?.currentStock]).toEqual(['g', 0.06, 5000]);
+    await read('product,sku,unit\nBigas,B1,kg');
+  }
+});
+
 test('no till loads a picture from the website that a file names', async () => {
   const own = 'korvel-product-icon://soap';
   const preview = parseInventoryCsv(
