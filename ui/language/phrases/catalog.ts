@@ -341,6 +341,12 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Yes, this one': 'Oo, ito',
   'No, another one': 'Hindi, iba ito',
   '{name} is in your shop already': 'May {name} na sa tindahan mo',
+  'Change {name} to what you typed?': 'Palitan ang {name} ayon sa tinype mo?',
+  'Price: {before} → {after}': 'Presyo: {before} → {after}',
+  'Cost: {before} → {after}': 'Puhunan: {before} → {after}',
+  'Stock: {before} → {after}': 'Stock: {before} → {after}',
+  'Change it': 'Palitan',
+  'Leave it as it is': 'Huwag baguhin',
   'It costs {price}. Is it this one?': '{price} ito. Ito ba iyon?',
   'Check the prices: they can be sold now. Count them when you have time.':
     'Tingnan ang mga presyo: puwede na silang ibenta. Bilangin kapag may oras.',

@@ -488,6 +488,8 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
     'Naipasa na ang bilang para i-check. Wala pang nabago sa stock.',
   'Stock count approved. Variances were applied once to inventory.':
     'Aprubado ang bilang. Naitama na ang stock ayon dito.',
+  'Not applied, because their unit is another by now. Count them again: {names}':
+    'Hindi naisama dahil iba na ang unit nila. Bilangin ulit: {names}',
   'Counted on another device, and not applied yet: {count}':
     'Nabilang sa ibang device, at wala pa sa stock: {count}',
   'Stock count rejected without changing inventory.': 'Hindi tinanggap ang bilang. Walang nabago sa stock.',

@@ -20,6 +20,8 @@ export interface StockCount extends BusinessRecord {
   reviewedItems?: number;
   /** The owner's note, or why the count was rejected. */
   reviewReason?: string;
+  /** The goods whose stock stayed as it was: they were counted in a unit of which nobody knows how many of today's it is. */
+  countAgain?: string[];
 }
 
 /** The count of one item. */

@@ -142,9 +142,14 @@ test('new goods are typed one after the other, and the last one stands first', a
   await press('Add');
   await waitFor(() => screen.getByText('0 pcs'));
   type('Product name', 'toyo');
+  fireEvent.changeText(screen.getAllByLabelText('Price')[0] as never, '32');
+  type('Stock', '12');
   await waitFor(() => screen.getByText('Is it this one?'));
   await press('Yes, this one');
+  await waitFor(() => screen.getByText('Price: ₱30.00 → ₱32.00 · Stock: 24 pcs → 36 pcs'));
+  await press('Change it');
   await waitFor(() => screen.getByText('Toyo is in your shop already'));
+  await waitFor(() => screen.getByText('36 pcs'));
   expect(screen.getAllByText('Toyo')).toHaveLength(1);
 });
 

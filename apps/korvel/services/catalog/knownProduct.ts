@@ -4,7 +4,7 @@ import { isInternalBarcode } from '@/apps/korvel/offline/catalog/productCodes';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { CatalogItem, CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { productService } from './productService';
+import { productService, variantService } from './productService';
 
 interface NewGoods {
   name: string;
@@ -33,9 +33,11 @@ export const isCalledAlike = (a: { name: string }, b: { name: string }): boolean
 /** Takes a new product for one that the shop has: from now on that one has the code that was scanned. */
 export async function takeKnownProduct(
   scope: BranchScope,
-  { productId }: CatalogItem,
+  { productId, variantId }: CatalogItem,
   barcode: string,
 ): Promise<CatalogProduct | undefined> {
   const code = barcode.trim();
-  return code ? productService.update(scope, productId, { barcode: code }) : products.get(scope, productId);
+  if (code && !variantId) return productService.update(scope, productId, { barcode: code });
+  if (code && variantId) await variantService.update(scope, variantId, { barcode: code });
+  return products.get(scope, productId);
 }

@@ -143,6 +143,8 @@ test('eight sacks that were counted first are no eight kilos: they are to be cou
   await apply();
   const [level] = await levelsOf(scope, [{ productId: id }]);
   expect(isStockKnown(level)).toBe(false);
+  const { records } = await counts.page(scope, { after: null, limit: 1 });
+  expect(records).toMatchObject([{ status: 'approved', countAgain: ['Rice'] }]);
 });
 
 test('what another phone had counted without a network is applied as well, once somebody has seen it', async () => {

@@ -286,9 +286,13 @@ export const stockCountService = {
       const lines = await stockCountItems.find(scope, { where: 'count_id = ?', params: [id] }, together);
       const leftOf = await leftToBook(scope, lines, together);
       const differences: MovementInput[] = [];
+      const countAgain: string[] = [];
       for (const line of lines) {
         const quantityDelta = await leftOf(line);
-        if (quantityDelta === undefined) continue;
+        if (quantityDelta === undefined) {
+          countAgain.push(line.productName);
+          continue;
+        }
         differences.push({
           businessId: line.businessId,
           branchId: line.branchId,
@@ -312,6 +316,7 @@ export const stockCountService = {
         reviewedBy: userId,
         reviewReason: note.trim() || undefined,
         reviewedItems: lines.length,
+        countAgain: countAgain.length > 0 ? countAgain : undefined,
       };
       const [saved = approved] = await stockCounts.save([approved], together);
       return { count: saved, changedItems: moved.filter(({ quantityDelta }) => quantityDelta !== 0).length };

@@ -134,6 +134,13 @@ export function OpenedCount({ count, onLeave }: { count: ListedCount; onLeave: (
             {outcome}
           </AppText>
         ) : null}
+        {count.countAgain ? (
+          <AppText variant="caption" aria-live="polite" style={{ color: colors.warning }}>
+            {fillText('Not applied, because their unit is another by now. Count them again: {names}', {
+              names: count.countAgain.join(', '),
+            })}
+          </AppText>
+        ) : null}
         {count.reviewReason ? (
           <AppText translate={false} muted>
             {count.reviewReason}
