@@ -144,6 +144,8 @@ export const attendancePhrases: Readonly<Record<string, string>> = {
   'Set the manager/owner PIN in POS Settings first.':
     'Maglagay muna ng PIN ng manager/may-ari sa POS Settings.',
   'Incorrect manager/owner PIN.': 'Mali ang PIN ng manager/may-ari.',
+  'Choose your name at the till first: nobody decides about themselves.':
+    'Piliin muna ang pangalan mo sa till: walang nagpapasya tungkol sa sarili.',
   'Somebody else has to correct your own hours.': 'Iba ang dapat magtama ng sarili mong oras.',
   'Clocked in': 'Nag-time in',
   'Clocked out': 'Nag-time out',

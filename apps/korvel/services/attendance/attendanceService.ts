@@ -25,6 +25,7 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import { hrService } from '@/apps/korvel/services/employees/hrService';
 import { matchesTypedPin } from '@/apps/korvel/services/pins/typedPin';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
+import { refuseOwnMatter } from '@/apps/korvel/services/session/rights/refuseOwnMatter';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
@@ -202,9 +203,8 @@ export async function shiftRules({ businessId, branchId }: BranchScope): Promise
 
 async function requireHours(employee: Employee): Promise<KorvelSession> {
   const session = await requireRight('attendance.edit');
-  if (mayBeSelf(await asOnFile(session), employee) && session.role !== 'owner') {
-    throw new UserActionError('Somebody else has to correct your own hours.');
-  }
+  const refusal = await refuseOwnMatter(session, employee, 'Somebody else has to correct your own hours.');
+  if (refusal) throw new UserActionError(refusal);
   return session;
 }
 

@@ -1,11 +1,11 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { aboutRemittance, unexplainedOf } from '@/apps/korvel/offline/cash/cashRules';
 import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/types';
-import { asOnFile, employeeById } from '@/apps/korvel/offline/employees/employeeCache';
-import { mayBeSelf } from '@/apps/korvel/offline/employees/employeeRules';
+import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carryOut';
+import { refuseOwnMatter } from '@/apps/korvel/services/session/rights/refuseOwnMatter';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import './varianceCharges';
 import { oweShortage } from '@/apps/korvel/offline/payroll/payDebts';
@@ -54,19 +54,20 @@ export function chargeableShortage({
   );
 }
 
+const OWN_COUNT = 'Somebody else has to decide about a difference in your own count.';
+
 /**
- * Whether a difference may be the reader's own. People who lead a branch may have taken what is missing:
- * about their own count somebody above them decides.
+ * Answers why somebody else has to decide about a difference. People who lead a branch may have taken what is missing: about their
+ * own count somebody above them decides.
  */
-export async function isOwnDifference(
+export async function refuseOwnDifference(
   session: KorvelSession,
   { difference, shift: { cashierId } }: Pick<Remittance, 'difference' | 'shift'>,
   together: Together,
-): Promise<boolean> {
-  if (difference === 0 || !cashierId || session.role === 'owner' || session.role === 'owner_monitor')
-    return false;
+): Promise<string | undefined> {
+  if (difference === 0 || !cashierId || session.role === 'owner_monitor') return undefined;
   const counted = (await employeeById(cashierId, together)) ?? { id: cashierId };
-  return mayBeSelf(await asOnFile(session, together), counted);
+  return refuseOwnMatter(session, counted, OWN_COUNT, together);
 }
 
 async function findPayee(branch: Remittance, id: string | undefined, together: Together): Promise<string> {
@@ -97,9 +98,8 @@ export async function reviewRemittance(
       if (!canBeDecided(remittance)) {
         throw new UserActionError('Only remittances waiting for owner review can be decided.');
       }
-      if (await isOwnDifference(session, remittance, together)) {
-        throw new UserActionError('Somebody else has to decide about a difference in your own count.');
-      }
+      const refusal = await refuseOwnDifference(session, remittance, together);
+      if (refusal) throw new UserActionError(refusal);
       // Such a phone knows no customer's account, and the cloud would take no charge from it.
       if (
         isApproval &&

@@ -1,7 +1,7 @@
 import type { Remittance } from '@/apps/korvel/offline/cash/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { canBeDecided, isOwnDifference, reviewRemittance } from './reviewRemittance';
+import { canBeDecided, refuseOwnDifference, reviewRemittance } from './reviewRemittance';
 import { type RemittanceSubmission, submitRemittance } from './submitRemittance';
 
 /**
@@ -13,7 +13,8 @@ export const settleRemittance = async (submission: RemittanceSubmission): Promis
   const session = await requireRight('remittance.approve');
   return writeTogether(async (together) => {
     const submitted = await submitRemittance(submission, together);
-    if (!canBeDecided(submitted) || (await isOwnDifference(session, submitted, together))) return submitted;
+    if (!canBeDecided(submitted) || (await refuseOwnDifference(session, submitted, together)))
+      return submitted;
     const decision = 'approve_no_deduction' as const;
     return reviewRemittance(submission.businessId, submitted.id, { decision }, together);
   });

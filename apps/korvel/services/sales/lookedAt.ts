@@ -10,6 +10,7 @@ import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
 import { type Assigned, settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -135,7 +136,7 @@ async function takeLeft({ businessId, id, upTo }: ToLookAt & { kind: 'left' }): 
  */
 export async function decide(line: ToLookAt, decision: 'right' | 'back'): Promise<string | undefined> {
   const { userId, role } = await requireRight('remittance.approve');
-  if (line.sentBy?.id === userId && role !== 'owner') {
+  if (line.sentBy?.id === userId && !(role === 'owner' && isOwnerHere(role))) {
     throw new UserActionError('Somebody else decides about what you did yourself.');
   }
   const refusal = decision === 'right' && line.kind === 'left' ? await takeLeft(line) : undefined;
