@@ -18,17 +18,8 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'Role disabled': 'Naka-off ang role',
   'This role is currently inactive for this business. Ask the Owner to enable it in Role Access.':
     'Hindi active ang role na ito sa negosyo ngayon. Ipa-on ito sa may-ari sa Role Access.',
-  'Owner account moved to another device': 'Nalipat ang owner account sa ibang device',
-  'Only one owner device can be active at a time. You are signed in as the owner, so you can move owner access back to this device now.':
-    'Isang owner device lang ang puwedeng active. Naka-login ka bilang may-ari, kaya puwede mo nang ibalik dito ang owner access.',
-  'Only one owner device can be active at a time. It is now open on {device}. You are signed in as the owner, so you can move owner access back to this device now.':
-    'Isang owner device lang ang puwedeng active. Bukas na ito ngayon sa {device}. Naka-login ka bilang may-ari, kaya puwede mo nang ibalik dito ang owner access.',
   'Return to login': 'Bumalik sa login',
   'Back to Login': 'Bumalik sa Login',
-  'Use owner account on this device': 'Gamitin ang owner account sa device na ito',
-  'Moving owner access…': 'Inililipat ang owner access…',
-  'Could not move owner access. Check the connection and try again.':
-    'Hindi mailipat ang owner access. I-check ang internet at subukan ulit.',
   'Owner access cannot be moved from this device yet.':
     'Hindi pa maililipat ang owner access mula sa device na ito.',
   'Role-limited device': 'May limit ang device na ito',

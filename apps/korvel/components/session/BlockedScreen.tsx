@@ -1,14 +1,10 @@
-import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import Svg, { Circle, Path } from 'react-native-svg';
-import type { KorvelSession } from '@/apps/korvel/offline/session/types';
-import { ownerPhonePairingService } from '@/apps/korvel/services/pairing/ownerPhonePairingService';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, radii, spacing } from '@/ui/tokens';
-import { useAction } from '@/ui/useAction';
 
 export interface BlockedScreenProps {
   title: string;
@@ -17,11 +13,7 @@ export interface BlockedScreenProps {
   onPress: () => void;
   /** Leads to the login, for whoever may come in with their own account. */
   onLogIn?: () => void;
-  /** Takes the account of an owner back to this device, after it has moved. */
-  ownerTakeover?: { session: KorvelSession; onRecovered: () => void };
 }
-
-const TAKEOVER_FAILED = 'Could not move owner access. Check the connection and try again.';
 
 export function BlockedScreen({
   title,
@@ -29,22 +21,7 @@ export function BlockedScreen({
   actionLabel = 'Back to Login',
   onPress,
   onLogIn,
-  ownerTakeover,
 }: BlockedScreenProps) {
-  const { action, act } = useAction<'takeOver'>();
-  const [takeoverError, setTakeoverError] = useState('');
-
-  async function takeOver({ session, onRecovered }: NonNullable<typeof ownerTakeover>) {
-    setTakeoverError('');
-    try {
-      await ownerPhonePairingService.takeover(session);
-      // The check that follows puts another view in the place of this card.
-      onRecovered();
-    } catch (error) {
-      setTakeoverError((error instanceof Error && error.message) || TAKEOVER_FAILED);
-    }
-  }
-
   return (
     <ScrollView style={styles.screen} contentContainerStyle={styles.centre}>
       <View style={styles.card}>
@@ -57,25 +34,9 @@ export function BlockedScreen({
             {message}
           </AppText>
         ) : null}
-        {takeoverError ? (
-          <AppText aria-live="polite" style={styles.error}>
-            {takeoverError}
-          </AppText>
-        ) : null}
         <View style={styles.actions}>
-          {ownerTakeover ? (
-            <KitButton
-              label={action ? 'Moving owner access…' : 'Use owner account on this device'}
-              onPress={() => act('takeOver', () => takeOver(ownerTakeover))}
-              busy={action !== null}
-            />
-          ) : null}
           {onLogIn ? <KitButton label="Log in" onPress={onLogIn} /> : null}
-          <KitButton
-            label={actionLabel}
-            onPress={onPress}
-            tone={ownerTakeover || onLogIn ? 'secondary' : 'primary'}
-          />
+          <KitButton label={actionLabel} onPress={onPress} tone={onLogIn ? 'secondary' : 'primary'} />
         </View>
       </View>
     </ScrollView>
@@ -121,6 +82,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSoft,
   },
   message: { marginTop: spacing.sm, maxWidth: 340, lineHeight: 21, textAlign: 'center' },
-  error: { marginTop: spacing.md, color: colors.danger, textAlign: 'center' },
   actions: { alignSelf: 'stretch', gap: spacing.md, marginTop: spacing.xxl },
 });

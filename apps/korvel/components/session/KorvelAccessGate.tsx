@@ -43,7 +43,7 @@ export function KorvelAccessGate({ children, pathname }: { children: ReactNode; 
   if (!isGuarded || isDashboardAtOnce || state.status === 'allowed') return children;
   if (state.status !== 'blocked' || !access) return <SendOn to={LOGIN} />;
 
-  const { title, message, actionLabel, actionPage, actionRoute = LOGIN, recovery, session } = state;
+  const { title, message, actionLabel, actionPage, actionRoute = LOGIN, recovery } = state;
   const { refreshAccess } = access;
   return (
     <BlockedScreen
@@ -52,7 +52,6 @@ export function KorvelAccessGate({ children, pathname }: { children: ReactNode; 
       actionLabel={actionPage ? fillText('Open {page}', { page: say(actionPage) }) : actionLabel}
       onPress={recovery === 'retry' ? refreshAccess : () => void replaceRoute(actionRoute)}
       onLogIn={recovery === 'own_account' ? () => void replaceRoute(LOGIN_FORM) : undefined}
-      ownerTakeover={recovery === 'owner_takeover' ? { session, onRecovered: refreshAccess } : undefined}
     />
   );
 }

@@ -1,6 +1,4 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
-import type { OwnerDeviceLease } from '@/apps/korvel/services/pairing/ownerPhonePairingService';
-import { fillText } from '@/platform/values/filledText';
 
 export interface BlockedAccess {
   status: 'blocked';
@@ -13,11 +11,8 @@ export interface BlockedAccess {
   actionPage?: string;
   /** The page to which the card's button leads; without one, to the login. */
   actionRoute?: string;
-  /**
-   * "retry" makes the button check again; "owner_takeover" adds one that moves the owner to this device, "own_account" one that
-   * lets them log in.
-   */
-  recovery?: 'retry' | 'owner_takeover' | 'own_account';
+  /** "retry" makes the button check again; "own_account" adds one that lets them log in. */
+  recovery?: 'retry' | 'own_account';
 }
 
 /** Whether one route may be shown. The route is a cleaned one. */
@@ -35,21 +30,6 @@ export const roleDisabled: Refusal = {
   title: 'Role disabled',
   message: 'This role is currently inactive for this business. Ask the Owner to enable it in Role Access.',
 };
-
-export function ownerMoved({ activeDeviceName }: OwnerDeviceLease): Refusal {
-  return {
-    title: 'Owner account moved to another device',
-    message: activeDeviceName
-      ? fillText(
-          'Only one owner device can be active at a time. It is now open on {device}. You are signed in as the owner, so you can move owner access back to this device now.',
-          { device: activeDeviceName },
-        )
-      : 'Only one owner device can be active at a time. You are signed in as the owner, so you can move owner access back to this device now.',
-    actionLabel: 'Return to login',
-    actionRoute: '/korvel/login',
-    recovery: 'owner_takeover',
-  };
-}
 
 export const notPermitted: Refusal = {
   title: 'Access not available',

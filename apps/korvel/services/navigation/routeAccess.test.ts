@@ -4,7 +4,6 @@ import {
   saveVerifiedKorvelSession,
 } from '@/apps/korvel/offline/session/verifiedSession';
 import { KORVEL_SELECTED_CONTEXT_KEY } from '@/apps/korvel/offline/workspace/selectedContextKey';
-import { ownerPhonePairingService } from '@/apps/korvel/services/pairing/ownerPhonePairingService';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
@@ -202,25 +201,6 @@ test('a role that the owner switches off, and Cashier View, take effect on the s
   await cashierViewModeService.exit();
   await settle();
   expect(now('/korvel/payroll').status).toBe('allowed');
-});
-
-test('an owner who moved to another device is told which, and may take the account back', async () => {
-  const moved = {
-    active: false,
-    state: 'transferred_out',
-    transferRequestId: 't1',
-    activeDeviceName: 'Tablet',
-  };
-  const validate = jest.spyOn(ownerPhonePairingService, 'validate').mockResolvedValue(moved);
-  await open('/korvel/pos', owner);
-  const decision = now('/korvel/pos');
-  expect(decision).toMatchObject({ status: 'blocked', recovery: 'owner_takeover', session: owner });
-  expect(decision).toHaveProperty('message', expect.stringContaining('It is now open on Tablet.'));
-
-  validate.mockResolvedValue({ active: true });
-  access.refresh();
-  await settle();
-  expect(now('/korvel/pos').status).toBe('allowed');
 });
 
 test('a check that fails leaves the dashboard open, asks to try again elsewhere, and then succeeds', async () => {

@@ -9,10 +9,6 @@ import {
 import { isClosedBranch, onBranchesClosed } from '@/apps/korvel/offline/workspace/closedBranches';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { employeeInvitationService } from '@/apps/korvel/services/employees/invitations/employeeInvitationService';
-import {
-  type OwnerDeviceLease,
-  ownerPhonePairingService,
-} from '@/apps/korvel/services/pairing/ownerPhonePairingService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
@@ -46,7 +42,6 @@ import {
   checkFailed,
   needsOwnAccount,
   notPermitted,
-  ownerMoved,
   type Refusal,
   roleDisabled,
   toDeviceScreen,
@@ -71,7 +66,6 @@ const CONFIRM_EVERY_MS = 10 * 60_000;
 interface AccessMemory {
   session?: KorvelSession;
   roleState?: RoleManagementState;
-  ownerLease?: OwnerDeviceLease;
   /** Whether the owner has closed the branch of the session. */
   isClosed?: boolean;
   /** The branch that this device itself was signed in for. */
@@ -84,9 +78,6 @@ export interface AccessSnapshot {
 }
 
 const ignore = () => undefined;
-
-const hasMovedAway = (lease: OwnerDeviceLease | undefined) =>
-  lease?.active === false && lease.state === 'transferred_out' && Boolean(lease.transferRequestId);
 
 function isPermitted(path: string, session: KorvelSession, roleState?: RoleManagementState): boolean {
   const { role } = session;
@@ -118,8 +109,8 @@ function wayOutOfRole(session: KorvelSession, roleState: RoleManagementState): W
 
 /** Answers the session when memory alone shows that it may open the path. */
 function admitFromMemory(path: string, memory: Readonly<AccessMemory>): KorvelSession | undefined {
-  const { session, roleState, ownerLease, viewerBranchId, isClosed } = memory;
-  if (!session || !roleState || ownerLease?.active === false) return undefined;
+  const { session, roleState, viewerBranchId, isClosed } = memory;
+  if (!session || !roleState) return undefined;
   const route = cleanKorvelRoute(path);
   const { businessId, branchId: sourceBranchId } = session;
   const admitted =
@@ -231,14 +222,7 @@ export function createRouteAccess(firstPath: string) {
     if (!isRoleActive(role, roleState, session)) {
       return { refusal: { ...roleDisabled, ...wayOut }, reason: 'role-disabled' };
     }
-    if (ownsBusiness(role)) {
-      refreshInvitations(session);
-      const { ownerLease } = snapshot.memory;
-      if (ownerLease && hasMovedAway(ownerLease)) {
-        return { refusal: ownerMoved(ownerLease), reason: 'owner-session-moved' };
-      }
-      void followOwnerLease(session, run, route);
-    }
+    if (ownsBusiness(role)) refreshInvitations(session);
     const deviceBlock = deviceRoleBlock(route, await getDeviceMode());
     if (deviceBlock) {
       return { refusal: { ...deviceBlock, ...toDeviceScreen }, reason: 'device-role-limited' };
@@ -302,20 +286,6 @@ export function createRouteAccess(firstPath: string) {
     }
   }
 
-  async function followOwnerLease(session: KorvelSession, run: number, route: string) {
-    try {
-      const ownerLease = await measurePerf(
-        'access-gate:owner-device-lease-background',
-        () => ownerPhonePairingService.validate(session),
-        { route, source: 'provider' },
-      );
-      remember({ ownerLease });
-      if (hasMovedAway(ownerLease) && run === currentRun) check();
-    } catch {
-      // Only an answer of the cloud can say that the owner has moved.
-    }
-  }
-
   function refreshInvitations({ userId, businessId, branchId }: KorvelSession) {
     const owner = `${userId}:${businessId}:${branchId}`;
     if (invitationsRefreshedFor === owner) return;
@@ -342,17 +312,12 @@ export function createRouteAccess(firstPath: string) {
     await confirmSession();
     const { session } = snapshot.memory;
     if (!session) return;
-    const { businessId, branchId, role } = session;
+    const { businessId, branchId } = session;
     const refreshed = roleManagementService.refresh({ businessId, branchId }).then((roleState) => {
       remember({ roleState });
       check();
     });
     refreshed.catch(ignore);
-    if (!ownsBusiness(role)) return;
-    const ownerLease = await ownerPhonePairingService.validate(session).catch(ignore);
-    if (!ownerLease) return;
-    remember({ ownerLease });
-    if (!ownerLease.active) check();
   }
 
   /** Resolves everything again, whatever was known. */

@@ -1,8 +1,5 @@
-import { tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
-import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
-import { connectTill } from '@/apps/korvel/services/devices/tillConnection';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { enterMembership } from '@/apps/korvel/services/session/accounts/membership';
 import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
@@ -14,15 +11,6 @@ import { getDevicePairingOrigin } from '@/apps/korvel/services/updates/addresses
 import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { endPairing, pairingLine, type SourceState, type TargetState } from './pairing';
-
-/** Whether this device is the one on which the owner works. */
-export interface OwnerDeviceLease {
-  active: boolean;
-  /** "transferred_out" when the owner moved to another device. */
-  state?: string;
-  transferRequestId?: string;
-  activeDeviceName?: string;
-}
 
 export interface OwnerPhonePairingQr extends SourceState {
   pairingId: string;
@@ -133,21 +121,5 @@ export const ownerPhonePairingService = {
     await tellSittings(session.businessId, true);
     await endPairing();
     return session;
-  },
-
-  /** A device that its owner has removed is signed out by itself: as long as somebody is in, it is one of theirs. */
-  async validate(session: KorvelSession): Promise<OwnerDeviceLease> {
-    if (!ownsBusiness(session.role)) return { active: true };
-    return { active: (await tillKeyOf(session))?.isDisconnected !== true, state: 'removed' };
-  },
-
-  /** Only somebody who has logged in since it was removed brings a device back: a lost one stays out. */
-  async takeover(session: KorvelSession): Promise<OwnerDeviceLease> {
-    if (!ownsBusiness(session.role))
-      throw new UserActionError('Only the owner can register this Main Device.');
-    if (!(await connectTill(session))) {
-      throw new UserActionError('This device is not registered as a Workspace Main Device yet.');
-    }
-    return { active: true };
   },
 };
