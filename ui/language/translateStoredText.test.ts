@@ -19,6 +19,13 @@ test.each([
   expect(translateStoredText(stored, 'english')).toBe(stored);
 });
 
+test('a fact that somebody typed stays as they typed it', () => {
+  expect(translateStoredText('Sales · ₱50.00 · Expense recorded', 'filipino', ['Sales'])).toBe(
+    'Sales · ₱50.00 · Naitala ang gastos',
+  );
+  expect(translateStoredText('Sales', 'filipino', ['Sales'])).toBe('Sales');
+});
+
 test('a search finds how records say it: of a sentence, the longest piece between its values', () => {
   expect(storedWordsOf('pinalitan ang PIN', 'filipino')).toEqual(["'s business-app PIN was reset"]);
   expect(storedWordsOf('kaha', 'filipino')).toContain('Cashbox opened');

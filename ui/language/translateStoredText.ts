@@ -10,13 +10,19 @@ const say = (text: string): string | undefined =>
  * Texts that records keep: written in English, long ago or on another device, with a name or a number in them. Facts
  * beside each other are said one by one; whatever somebody typed stays.
  */
-export function translateStoredText(text: string, language: KorvelLanguage): string {
+export function translateStoredText(
+  text: string,
+  language: KorvelLanguage,
+  /** The facts that somebody typed: an expense called "Sales" is no word of ours. */
+  typed: readonly string[] = [],
+): string {
   if (language === 'english') return text;
+  const sayFact = (fact: string) => (typed.includes(fact) ? undefined : say(fact));
   const said =
-    say(text) ??
+    sayFact(text) ??
     text
       .split(' · ')
-      .map((part) => say(part) ?? part)
+      .map((part) => sayFact(part) ?? part)
       .join(' · ');
   return sayDatesIn(said, language);
 }

@@ -22,9 +22,9 @@ export function useKeyedText(): (key: string) => string {
 }
 
 /** The same for what records keep: their sentences hold values. */
-export function useStoredText(): (stored: string) => string {
+export function useStoredText(): (stored: string, typed?: readonly string[]) => string {
   const language = useCurrentLanguage();
-  return (stored) => translateStoredText(stored, language);
+  return (stored, typed) => translateStoredText(stored, language, typed);
 }
 
 /** The same for a paper that is shown on a screen. */

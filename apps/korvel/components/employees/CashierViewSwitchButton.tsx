@@ -8,8 +8,14 @@ import { useCashierViewSwitch } from './useCashierViewSwitch';
 import { ViewSwitchIcon } from './viewSwitchIcon';
 
 /** The owner switches the device to Cashier View and back here. */
-export function CashierViewSwitchButton({ compact = false }: { compact?: boolean }) {
-  const { isOwnerDevice, active, begin, prompt } = useCashierViewSwitch();
+export function CashierViewSwitchButton({
+  compact = false,
+  onSwitched,
+}: {
+  compact?: boolean;
+  onSwitched: () => void;
+}) {
+  const { isOwnerDevice, active, begin, prompt } = useCashierViewSwitch(onSwitched);
   if (!isOwnerDevice) return null;
   return (
     <>

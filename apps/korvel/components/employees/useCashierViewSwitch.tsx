@@ -51,8 +51,11 @@ export interface CashierViewSwitch {
   prompt: ReactNode;
 }
 
-/** Turns this device from the owner's view to the cashiers' and back, each time with the owner's PIN. */
-export function useCashierViewSwitch(): CashierViewSwitch {
+/**
+ * Turns this device from the owner's view to the cashiers' and back, each time with the owner's PIN. `onSwitched` is called while
+ * nobody sees the screen.
+ */
+export function useCashierViewSwitch(onSwitched?: () => void): CashierViewSwitch {
   const role = useKorvelRole();
   const session = useVerifiedKorvelSession();
   const path = usePathname();
@@ -70,6 +73,7 @@ export function useCashierViewSwitch(): CashierViewSwitch {
     setChanging(true);
     await switchCovered(async () => {
       await changeTo(to);
+      onSwitched?.();
       await rest.current?.();
     }).finally(() => setChanging(false));
   }

@@ -17,7 +17,7 @@ const IS_ID = /:|[0-9a-f]{8}-[0-9a-f]{4}-|-\d{13}-/i;
 /** All that is known of one thing that happened. */
 export function ActivityDetails({ event, onClose }: { event: ActivityEvent; onClose: () => void }) {
   const told = useStoredText();
-  const { title, description, createdAt, sourceId, meta = {} } = event;
+  const { title, description, typed, createdAt, sourceId, meta = {} } = event;
   const facts: Array<[label: string, value: string | undefined]> = [
     ['Date / Time', wholeTimeText(createdAt)],
     ['Receipt No.', meta.receiptNo],
@@ -34,7 +34,7 @@ export function ActivityDetails({ event, onClose }: { event: ActivityEvent; onCl
   const receipt = maySeeReceipts && meta.receiptNo;
   return (
     <DetailsDialog title={told(title)} onClose={onClose}>
-      <AppText translate={false}>{told(description)}</AppText>
+      <AppText translate={false}>{told(description, typed)}</AppText>
       <View style={atoms.gapSm}>
         <FactList facts={facts} />
       </View>

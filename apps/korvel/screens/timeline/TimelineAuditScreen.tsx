@@ -108,7 +108,7 @@ const THIRTY_DAYS = -29;
 
 function ActivityRow({ event }: { event: ActivityEvent }) {
   const told = useStoredText();
-  const { title, description, color, createdAt } = event;
+  const { title, description, typed, color, createdAt } = event;
   const Icon = iconOf(event);
   return (
     <View style={styles.row}>
@@ -120,7 +120,7 @@ function ActivityRow({ event }: { event: ActivityEvent }) {
           {told(title)}
         </AppText>
         <AppText translate={false} numberOfLines={2} style={styles.description}>
-          {told(description)}
+          {told(description, typed)}
         </AppText>
       </View>
       <AppText translate={false} style={styles.time}>

@@ -8,6 +8,8 @@ export interface ActivityEvent {
   category: ActivityCategory;
   title: string;
   description: string;
+  /** The facts of the description that somebody typed. */
+  typed?: readonly string[];
   color: string;
   /** Somebody tried it, and it was refused or broken off. */
   hasFailed?: boolean;

@@ -23,6 +23,16 @@ function colorOf({ eventType, priority }: AuditEvent): string {
   return priority === 'critical' ? orange : blue;
 }
 
+/** Events that are about our own words, such as a setting. All others begin with a name that somebody has given. */
+const IN_OUR_WORDS = ['setting', 'settings', 'security_setting', 'owner_pin', 'login', 'role', 'remittance'];
+const IN_THEIR_WORDS = ['expense', 'bill', 'cash_movement'];
+
+function typedIn({ about = '', entityType, actor }: AuditEvent): string[] {
+  const facts = about.split(' · ');
+  const own = IN_THEIR_WORDS.includes(entityType) ? facts : facts.slice(0, 1);
+  return [...(IN_OUR_WORDS.includes(entityType) ? [] : own), ...(actor?.name ? [actor.name] : [])];
+}
+
 /** An entry of the trail, as people read it. */
 export function mutationActivity(event: AuditEvent): ActivityEvent {
   const { summary, action, about, amount, actor, after, deviceLabel, entityType } = event;
@@ -39,6 +49,7 @@ export function mutationActivity(event: AuditEvent): ActivityEvent {
       actor?.name || actor?.email,
       hasFailed && event.failureReason,
     ),
+    typed: typedIn(event),
     color: hasFailed ? red : colorOf(event),
     hasFailed,
     createdAt: event.createdAt,

@@ -5,6 +5,7 @@ import {
   ownLog,
   stableId,
 } from '@/apps/korvel/offline/notifications/notice';
+import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { fillText, joined } from '@/platform/values/filledText';
 import type {
   LoginActivityEntry,
@@ -150,7 +151,7 @@ export const loginNotices: NoticeSource = {
           category: 'security',
           priority: isRefused(entry) ? 'warning' : 'info',
           title,
-          message: joined(user, role?.replaceAll('_', ' ') ?? 'role pending', message),
+          message: joined(user, role && ROLE_LABELS[role], message),
           relatedRoute: '/korvel/timeline',
           relatedEntityId: id,
           createdAt,

@@ -47,7 +47,9 @@ async function clearIndicators() {
 async function wasTriedLately(build: number): Promise<boolean> {
   try {
     const attempt = JSON.parse((await keyValueStore.getItem(INSTALL_ATTEMPT)) ?? '{}');
-    return attempt.build === build && Date.now() - attempt.startedAt < sameBuildAgainAfterMs;
+    // A try that lies ahead was made while the clock ran ahead: it keeps none away.
+    const age = Date.now() - attempt.startedAt;
+    return attempt.build === build && age >= 0 && age < sameBuildAgainAfterMs;
   } catch {
     return false;
   }

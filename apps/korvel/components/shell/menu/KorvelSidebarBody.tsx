@@ -148,7 +148,7 @@ function SidebarFooter(props: KorvelSidebarBodyProps) {
           )}
         </Tappable>
       ) : null}
-      <CashierViewSwitchButton compact={compact} />
+      <CashierViewSwitchButton compact={compact} onSwitched={props.onCloseDrawer} />
       <Tappable
         aria-label="Log out"
         onPress={onLogOut}

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import type { BranchRecord, WorkspaceVisibilityGrants } from '@/apps/korvel/offline/workspace/types';
 import type { WorkspaceVisibilityDomain } from '@/apps/korvel/offline/workspace/visibilityDomains';
-import { isShownBranch } from '@/apps/korvel/services/session/rights/isOwnerHere';
+import { isOwnerHere, isShownBranch } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import {
   getBusinessProfile,
@@ -111,7 +111,7 @@ export function WorkspaceBranchScopeSelector({
     <View style={isShort ? styles.line : styles.row}>
       <View style={isShort ? undefined : styles.words}>
         <AppText style={atoms.semibold}>Viewing branch</AppText>
-        {isShort ? null : (
+        {isShort || isOwnerHere(role) ? null : (
           <AppText variant="caption" muted>
             The owner chooses in Settings › Branches what a branch may see of others.
           </AppText>

@@ -25,7 +25,7 @@ export function ActivityCard({ title, events, route }: ActivityCardProps) {
       route={route}
       detail={route ? <AppText style={styles.all}>View all</AppText> : null}
     >
-      {events.map(({ id, title: what, description, color, createdAt }) => {
+      {events.map(({ id, title: what, description, typed, color, createdAt }) => {
         const { text, count } = timeAgo(createdAt, now);
         return (
           <View key={id} style={atoms.row}>
@@ -40,7 +40,7 @@ export function ActivityCard({ title, events, route }: ActivityCardProps) {
                 </AppText>
               </View>
               <AppText muted translate={false} numberOfLines={2}>
-                {told(description)}
+                {told(description, typed)}
               </AppText>
             </View>
           </View>

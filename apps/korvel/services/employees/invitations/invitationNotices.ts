@@ -4,6 +4,7 @@ import {
   stableId,
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
+import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { fillText, joined } from '@/platform/values/filledText';
 import { type EmployeeInvitation, invitationStore } from './invitationStores';
 import { nameOf } from './invitations';
@@ -23,7 +24,7 @@ function noticesOf(invitation: EmployeeInvitation): Notice[] {
     id: stableId('employee-invite-created', id),
     priority: 'info',
     title: 'Invitation created',
-    message: joined(name, role.replaceAll('_', ' '), 'pending staff setup.'),
+    message: joined(name, ROLE_LABELS[role], 'pending staff setup.'),
     createdAt,
   };
   const answer: Notice | undefined =

@@ -6,6 +6,7 @@ import {
   stableId,
 } from '@/apps/korvel/offline/notifications/notice';
 import { doneBy, elsewhere, recordIdOf } from '@/apps/korvel/services/audit/securityElsewhere';
+import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { fillText, joined } from '@/platform/values/filledText';
 import { roleManagementService } from './roleManagementService';
 import type { RoleAuditRecord } from './roleRights';
@@ -20,7 +21,7 @@ type RoleNews = Pick<RoleAuditRecord, 'id' | 'action' | 'role' | 'permission' | 
 
 function tellOfRoles(records: readonly RoleNews[], kind = 'role-audit') {
   const notices = records.map(({ id, action, role, permission, actorEmail, createdAt }): Notice => {
-    const name = role.replaceAll('_', ' ');
+    const name = ROLE_LABELS[role];
     return {
       id: stableId(kind, id),
       category: 'security',
