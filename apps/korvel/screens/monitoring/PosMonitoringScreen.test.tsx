@@ -4,6 +4,7 @@ import * as monitorBranches from '@/apps/korvel/services/monitoring/monitorBranc
 import * as monitoredSales from '@/apps/korvel/services/monitoring/monitoredSales';
 import { billService } from '@/apps/korvel/services/purchasing/billService';
 import { salesReportOf } from '@/apps/korvel/services/reports/salesReport';
+import { featureSnapshots } from '@/apps/korvel/services/sync/syncStores';
 import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
 import { PosMonitoringScreen } from './PosMonitoringScreen';
 
@@ -99,4 +100,41 @@ test('of its own branch a device without an account tells what it knows', async 
   await act(() => billService.addBill({ ...place, name: 'Meralco', amount: 500, dueDate: '2026-03-15' }));
   fireEvent.press(await screen.findByText('Bills'));
   expect(await screen.findByText('Meralco')).toBeTruthy();
+});
+
+test('a phone that only watches reminds of what the branch has to do, and says how it stands there', async () => {
+  watch();
+  jest.mocked(monitoredSales.pageMonitoredSales).mockResolvedValue({ records: [], next: null });
+  const sourceUpdatedAt = new Date().toISOString();
+  const feature = { title: '', summary: '', kpis: [], rows: [], sourceUpdatedAt };
+  const bill = {
+    id: 'b',
+    title: 'Meralco',
+    subtitle: 'Power',
+    value: '₱500.00',
+    meta: '',
+    status: 'Not paid yet',
+  };
+  const reminder = {
+    id: 'r',
+    title: 'Bill due today',
+    message: 'Meralco · ₱500.00',
+    priority: 'urgent' as const,
+  };
+  const place = { businessId: 'test-business', branchId: 'a' };
+  await featureSnapshots.of(place.businessId, place.branchId).save({
+    ...place,
+    sourceUpdatedAt,
+    features: {
+      bills: { ...feature, featureKey: 'bills', rows: [bill] },
+      notifications: {
+        ...feature,
+        featureKey: 'notifications',
+        reminders: [{ ...reminder, relatedRoute: '/korvel/bills?bill=b', sentences: [] }],
+      },
+    },
+  });
+  await openScreen(<PosMonitoringScreen />, { path: '/korvel/pos-monitoring', role: 'owner_monitor' });
+  fireEvent.press(await screen.findByText('Bill due today'));
+  expect(await screen.findByText('Not paid yet · Power')).toBeTruthy();
 });

@@ -16,6 +16,7 @@ import { ReminderHeadline } from '@/apps/korvel/screens/dashboard/cards/Reminder
 import { timeAgo } from '@/apps/korvel/services/activity/activityEvent';
 import type { MonitorStatus } from '@/apps/korvel/services/cloud/monitorChannel';
 import { crossDeviceMonitoringService } from '@/apps/korvel/services/cloud/monitoringService';
+import type { FeatureReminder, FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
 import {
   type BranchesToday,
   type BranchToday,
@@ -23,12 +24,17 @@ import {
   lastBranchesToday,
   readBranchesToday,
 } from '@/apps/korvel/services/monitoring/monitorBranches';
+import '@/apps/korvel/services/notifications/notificationFeature';
 import { tasksAmong } from '@/apps/korvel/services/notifications/notificationItem';
 import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
+import { FEATURE_DOMAINS } from '@/apps/korvel/services/sync/featureMonitoringSnapshotService';
+import { featuresFromAfar, featuresHere } from '@/apps/korvel/services/sync/features/featuresHere';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
-import { fillText } from '@/platform/values/filledText';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
@@ -41,6 +47,7 @@ import { pageColumn } from '@/ui/pageColumn';
 import { opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { BranchSums, PaymentSums } from './BranchSums';
+import { MONITOR_FEATURES } from './featureList';
 import { MonitorFeatures } from './MonitorFeatures';
 import { InstallMonitor, ReconnectNotice } from './WatchingPhone';
 
@@ -93,14 +100,34 @@ export function PosMonitoringScreen() {
   const branches = today?.branches ?? [];
   const shown = branches.find(({ id }) => id === (chosenId ?? workspace.branchId)) ?? branches[0];
 
-  // Another branch reminds its own people.
   const isHere = shown !== undefined && shown.id === ownBranchId;
-  const { value: reminders = [] } = useLoaded({
-    of: isHere ? { businessId, branchId: shown.id } : undefined,
+  const scope = shown && { businessId, branchId: shown.id };
+  const { value: ownReminders } = useLoaded({
+    of: isHere ? scope : undefined,
     by: role,
     domains: [...DOMAINS, 'notices'],
     load: async () => tasksAmong(await notificationService.listVisible(businessId, shown?.id ?? '', role)),
   });
+  const readsTimeline = isMonitor && featureId === 'timeline';
+  const { value: features } = useLoaded({
+    of: scope,
+    by: { isHere, readsTimeline },
+    domains: isHere ? FEATURE_DOMAINS : ['reports', 'operations'],
+    // This device knows by itself what it would tell of its own branch.
+    load: async () =>
+      scope &&
+      (isHere
+        ? featuresHere({ ...scope, businessVertical: workspace.vertical.id })
+        : featuresFromAfar(scope, readsTimeline)),
+  });
+  const reminders = isHere ? ownReminders : remindersFromAfar(features?.notifications);
+
+  /** The pages here show the branch of this device: another one's reminders open what it has told. */
+  function openReminder(route: string) {
+    const [page] = route.split('?');
+    const feature = MONITOR_FEATURES.find((one) => one.route.split('?')[0] === page);
+    if (feature) setFeature(feature.id);
+  }
 
   function choose(id: string) {
     setChosenId(id);
@@ -123,6 +150,11 @@ export function PosMonitoringScreen() {
         ) : null}
         {today && shown ? (
           <>
+            <ReminderHeadline
+              branch={{ businessId, branchId: shown.id }}
+              reminders={reminders ?? []}
+              onOpen={isHere ? undefined : openReminder}
+            />
             <BranchBar
               businessId={businessId}
               branches={branches}
@@ -147,13 +179,13 @@ export function PosMonitoringScreen() {
                 setFeature('remittance');
               }}
             />
-            <ReminderHeadline branch={{ businessId, branchId: shown.id }} reminders={reminders} />
             <MonitorFeatures
               key={shown.id}
               businessId={businessId}
               branch={shown}
               isHere={isHere}
               isMonitor={isMonitor}
+              features={features}
               featureId={featureId}
               onFeature={setFeature}
             />
@@ -188,6 +220,15 @@ export function PosMonitoringScreen() {
       </ScrollView>
     </KorvelShell>
   );
+}
+
+/** What the branch has to do, as its devices have told it. Yesterday's "due today" says of when it is. */
+function remindersFromAfar(told: FeatureSnapshot | undefined): readonly FeatureReminder[] {
+  if (!told?.reminders) return [];
+  const { reminders, sourceUpdatedAt } = told;
+  if (philippineBusinessDate(sourceUpdatedAt) === philippineBusinessDate()) return reminders;
+  const asOf = fillText('As of {time}', { time: nearTimeText(sourceUpdatedAt) });
+  return reminders.map((reminder) => ({ ...reminder, message: joined(reminder.message, asOf) }));
 }
 
 const isWaiting = ({ waitingRemittances }: BranchToday) => waitingRemittances > 0;

@@ -5,7 +5,9 @@ import { notificationService } from './notificationService';
 // Comes with the bell, and not with the sync: notices bring every domain that gives any.
 registerFeatureSnapshotBuilder('notifications', async ({ businessId, branchId }) => {
   // The notices of a manager: everybody who may open reports reads these, and wages are not for all of them.
-  const notices = await notificationService.listVisible(businessId, branchId, 'branch_sales_manager');
+  const reader = [businessId, branchId, 'branch_sales_manager'] as const;
+  const notices = await notificationService.listVisible(...reader);
+  const tasks = await notificationService.listTasks(...reader);
   return {
     title: 'Notifications',
     summary: 'What the branch was told last.',
@@ -20,7 +22,17 @@ registerFeatureSnapshotBuilder('notifications', async ({ businessId, branchId })
       subtitle: message,
       value: '',
       meta: featureTime(createdAt),
-      status: priority,
+      status: priority === 'urgent' ? 'Urgent' : '',
     })),
+    reminders: tasks
+      .slice(0, MAX_FEATURE_ROWS)
+      .map(({ id, title, message, priority, relatedRoute, sentences }) => ({
+        id,
+        title,
+        message,
+        priority,
+        relatedRoute,
+        sentences,
+      })),
   };
 });

@@ -15,7 +15,12 @@ import { roleManagementService } from '@/apps/korvel/services/session/rights/rol
 import { resolveRolePermissions } from '@/apps/korvel/services/session/rights/roleRights';
 import { deriveNotifications, tellOfNotices } from './noticeSources';
 import { exchangeMarks } from './notificationCloud';
-import { type NotificationItem, ROLE_NOTIFICATION_CATEGORIES, toNotificationItem } from './notificationItem';
+import {
+  type NotificationItem,
+  ROLE_NOTIFICATION_CATEGORIES,
+  tasksAmong,
+  toNotificationItem,
+} from './notificationItem';
 
 interface NotificationSnapshot {
   version: 1;
@@ -98,6 +103,10 @@ async function markAll(
 
 /** The notices of a branch: worked out from its records each time, with people's marks laid over them. */
 export const notificationService = {
+  /** What somebody of the branch has to do, also what has been put aside on this device: whoever watches from afar has not seen it. */
+  listTasks: async (businessId: string, branchId: string, role: KorvelRole): Promise<NotificationItem[]> =>
+    tasksAmong(await list(businessId, branchId, role)),
+
   async listVisible(businessId: string, branchId: string, role: KorvelRole): Promise<NotificationItem[]> {
     return (await list(businessId, branchId, role)).filter(isVisible);
   },

@@ -67,7 +67,11 @@ const newest = (times: readonly string[]) =>
 function withoutPatients(key: FeatureKey, feature: ToldFeature): ToldFeature {
   if (key === 'customers' || key === 'credit') return { ...feature, rows: [] };
   if (key !== 'transactions' && key !== 'notifications') return feature;
-  return { ...feature, rows: feature.rows.map((row) => ({ ...row, subtitle: '' })) };
+  return {
+    ...feature,
+    rows: feature.rows.map((row) => ({ ...row, subtitle: '' })),
+    reminders: feature.reminders?.map((reminder) => ({ ...reminder, message: '', sentences: [] })),
+  };
 }
 
 export type FeaturePlace = Pick<KorvelSession, 'businessId' | 'branchId' | 'businessVertical'>;
@@ -111,7 +115,8 @@ export async function buildFeatures(
 
 /** The parts that the owner would see. A new source time alone is no news. */
 const content = (feature: FeatureSnapshot | undefined) =>
-  feature && JSON.stringify([feature.title, feature.summary, feature.kpis, feature.rows]);
+  feature &&
+  JSON.stringify([feature.title, feature.summary, feature.kpis, feature.rows, feature.reminders ?? []]);
 
 async function publish(): Promise<void> {
   const own = session;

@@ -21,14 +21,17 @@ const TONES = {
   info: { ink: '#1D4FC7', soft: '#EAF1FF', border: '#B7CFFB' },
 } as const;
 
-/** Shows what has to be done soon, one after the other: what is late comes first. */
-export function ReminderHeadline({
-  branch,
-  reminders,
-}: {
+type Reminder = Pick<NotificationItem, 'title' | 'message' | 'priority' | 'relatedRoute' | 'sentences'>;
+
+export interface ReminderHeadlineProps {
   branch: BranchScope;
-  reminders: readonly NotificationItem[];
-}) {
+  reminders: readonly Reminder[];
+  /** Absent: its page opens. */
+  onOpen?: (route: string) => void;
+}
+
+/** Shows what has to be done soon, one after the other: what is late comes first. */
+export function ReminderHeadline({ branch, reminders, onOpen = pushRoute }: ReminderHeadlineProps) {
   const today = useBusinessDay();
   const scope = `${branch.businessId}:${branch.branchId}`;
   const { value: isClosed, again } = useLoaded({
@@ -53,7 +56,7 @@ export function ReminderHeadline({
   const { ink, soft, border } = TONES[shown.priority];
   return (
     <View style={[styles.line, { backgroundColor: soft, borderColor: border }]}>
-      <Tappable onPress={() => shown.relatedRoute && pushRoute(shown.relatedRoute)} style={styles.main}>
+      <Tappable onPress={() => shown.relatedRoute && onOpen(shown.relatedRoute)} style={styles.main}>
         <View aria-hidden style={[styles.mark, { backgroundColor: ink }]}>
           <AppText translate={false} style={styles.sign}>
             !

@@ -1,14 +1,18 @@
+import type { PurchaseOrderStatus } from '@/apps/korvel/offline/purchasing/types';
 import type { ToldFeature } from '@/apps/korvel/services/cloud/syncRegistry';
+import type { BillStatus } from '@/apps/korvel/services/purchasing/billService';
+import { ORDER_STATUS_LABELS } from '@/apps/korvel/services/purchasing/documents/paperWords';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { featureMoney, featureTime, MAX_FEATURE_ROWS, newestFirst, sumOf } from './featureFormats';
 
 interface BackOfficeRecord {
   id: string;
-  status: string;
   updatedAt?: string;
   createdAt?: string;
 }
 
 export interface MonitoredPurchaseOrder extends BackOfficeRecord {
+  status: PurchaseOrderStatus;
   poNumber: string;
   supplierName: string;
   totalAmount: number;
@@ -16,6 +20,7 @@ export interface MonitoredPurchaseOrder extends BackOfficeRecord {
 }
 
 export interface MonitoredBill extends BackOfficeRecord {
+  status: BillStatus;
   name: string;
   category: string;
   dueDate: string;
@@ -28,6 +33,13 @@ export interface MonitoredCredit extends BackOfficeRecord {
   balance: number;
   creditLimit: number;
 }
+
+const BILL_WORDS: Readonly<Record<BillStatus, string>> = {
+  upcoming: 'Not paid yet',
+  overdue: 'Overdue',
+  paid: 'Paid',
+  cancelled: 'Cancelled',
+};
 
 export const purchaseOrdersFeature = (orders: readonly MonitoredPurchaseOrder[]): ToldFeature => ({
   title: 'Purchase orders',
@@ -44,7 +56,7 @@ export const purchaseOrdersFeature = (orders: readonly MonitoredPurchaseOrder[])
       subtitle: order.supplierName,
       value: featureMoney(order.totalAmount),
       meta: order.expectedDate ? `Expected ${order.expectedDate}` : featureTime(order.updatedAt),
-      status: order.status,
+      status: ORDER_STATUS_LABELS[order.status],
     })),
 });
 
@@ -63,7 +75,7 @@ export const billsFeature = (bills: readonly MonitoredBill[]): ToldFeature => ({
       subtitle: `${bill.category} · due ${bill.dueDate}`,
       value: featureMoney(bill.amount),
       meta: featureTime(bill.updatedAt),
-      status: bill.status,
+      status: BILL_WORDS[bill.status],
     })),
 });
 
@@ -82,6 +94,6 @@ export const creditFeature = (accounts: readonly MonitoredCredit[]): ToldFeature
       subtitle: account.dueDate ? `Due ${account.dueDate}` : 'No due date',
       value: featureMoney(account.balance),
       meta: `Limit ${featureMoney(account.creditLimit)}`,
-      status: account.status,
+      status: account.dueDate && account.dueDate < philippineBusinessDate() ? 'Overdue' : '',
     })),
 });

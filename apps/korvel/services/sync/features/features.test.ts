@@ -60,19 +60,34 @@ test('a drawer is balanced unless it has a variance', () => {
 });
 
 test('orders, bills and utang tell what is due', () => {
-  const record = { id: 'r', status: 'open', updatedAt: 'soon' };
-  const order = { ...record, poNumber: 'PO-7', supplierName: 'Nena', totalAmount: 90 };
-  const bill = { ...record, name: 'Meralco', category: 'Power', dueDate: '2026-03-15', amount: 1500 };
+  const record = { id: 'r', updatedAt: 'soon' };
+  const order = {
+    ...record,
+    status: 'partially_received' as const,
+    poNumber: 'PO-7',
+    supplierName: 'Nena',
+    totalAmount: 90,
+  };
+  const bill = {
+    ...record,
+    status: 'upcoming' as const,
+    name: 'Meralco',
+    category: 'Power',
+    dueDate: '2026-03-15',
+    amount: 1500,
+  };
   const account = { ...record, customerName: 'Ben', balance: 120, creditLimit: 500 };
   const rows = [
     purchaseOrdersFeature([{ ...order, expectedDate: '2026-03-09' }, order]).rows,
     billsFeature([bill]).rows,
     creditFeature([account]).rows,
   ].flat();
-  expect(rows.map(({ title, subtitle, value, meta }) => [title, subtitle, value, meta])).toEqual([
-    ['PO-7', 'Nena', '₱90.00', 'Expected 2026-03-09'],
-    ['PO-7', 'Nena', '₱90.00', 'Time unavailable'],
-    ['Meralco', 'Power · due 2026-03-15', '₱1,500.00', 'Time unavailable'],
-    ['Ben', 'No due date', '₱120.00', 'Limit ₱500.00'],
+  expect(
+    rows.map(({ title, status, subtitle, value, meta }) => [title, status, subtitle, value, meta]),
+  ).toEqual([
+    ['PO-7', 'Partially received', 'Nena', '₱90.00', 'Expected 2026-03-09'],
+    ['PO-7', 'Partially received', 'Nena', '₱90.00', 'Time unavailable'],
+    ['Meralco', 'Not paid yet', 'Power · due 2026-03-15', '₱1,500.00', 'Time unavailable'],
+    ['Ben', '', 'No due date', '₱120.00', 'Limit ₱500.00'],
   ]);
 });

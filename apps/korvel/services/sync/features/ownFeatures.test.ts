@@ -29,7 +29,7 @@ test('the owner sees what was done in the branch and how the business is set', a
   await saveBusinessProfile({ businessId: 'shop', taxEnabled: true, taxRate: 12 });
   expect(await build('timeline')).toMatchObject({
     kpis: [{ label: 'Failed', value: '1' }],
-    rows: [{ title: 'Ben may void sales', subtitle: 'Ana', status: 'failed' }],
+    rows: [{ title: 'Ben may void sales', subtitle: 'Ana', status: 'Failed' }],
   });
   expect((await build('settings'))?.kpis.map(({ value }) => value)).toEqual(['12%', 'Off']);
 });

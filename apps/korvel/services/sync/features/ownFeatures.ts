@@ -1,3 +1,4 @@
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { OPEN_STATUSES } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
@@ -33,7 +34,7 @@ export async function timelineFeature(branch: BranchScope, isOwn = false): Promi
       subtitle: description,
       value: '',
       meta: featureTime(createdAt),
-      status: hasFailed ? 'failed' : '',
+      status: hasFailed ? 'Failed' : '',
     })),
   };
 }
@@ -87,7 +88,7 @@ export function registerOwnFeatures(): void {
           subtitle: expense.categoryName,
           value: featureMoney(expense.amount),
           meta: expense.date,
-          status: expense.paymentMethod,
+          status: expense.paymentMethod ? paymentMethodLabel(expense.paymentMethod) : '',
         })),
       };
     },
@@ -106,12 +107,7 @@ export function registerOwnFeatures(): void {
         branch.branchId,
       );
       return {
-        ...creditFeature(
-          records.map((account) => ({
-            ...account,
-            status: 'owing',
-          })),
-        ),
+        ...creditFeature(records),
         kpis: [
           { label: 'Accounts', value: String(activeAccounts) },
           { label: 'Balance', value: featureMoney(totalOutstanding) },
@@ -140,7 +136,7 @@ export function registerOwnFeatures(): void {
           subtitle: [timeIn, timeOut].filter(Boolean).join(' – '),
           value: '',
           meta: '',
-          status: timeOut ? 'left' : 'here',
+          status: timeOut ? 'Went home' : timeIn ? 'At work' : '',
         })),
       };
     },

@@ -64,7 +64,7 @@ async function readPayRun(branch: BranchScope): Promise<Told> {
         gross: featureMoney(payslip.earnings),
         deductions: featureMoney(payslip.deductions),
       }),
-      status,
+      status: status === 'paid' ? 'Paid' : 'Not paid yet',
     })),
   };
 }

@@ -79,7 +79,7 @@ export function registerShopFeatures(): void {
           subtitle: '',
           value: '',
           meta: createdAt ? featureTime(createdAt) : '',
-          status,
+          status: status === 'archived' ? 'Archived' : '',
         })),
       };
     },
@@ -130,7 +130,7 @@ export function registerShopFeatures(): void {
         title: ROLE_LABELS[role],
         subtitle: '',
         meta: '',
-        status: 'active',
+        status: '',
         value: String(resolveRolePermissions(role, state, branch).length),
       })),
     };
