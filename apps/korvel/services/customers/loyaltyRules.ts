@@ -42,11 +42,11 @@ export function countQualifyingPunches(
     .reduce((sum, { quantity }) => sum + Math.max(1, Math.trunc(Number(quantity)) || 1), 0);
 }
 
+/** A new card begins with one reward. Customers read whatever stands on it: notes for its owner have no place there. */
 const SAMPLE_ITEMS: Record<ProgramKind, RewardCatalogItem> = {
   points: {
     id: 'sample-points-discount',
     name: '₱50 Reward',
-    description: 'Sample reward for customers who collect 50 points.',
     icon: 'discount',
     rewardType: 'discount',
     requirement: 50,
@@ -58,7 +58,6 @@ const SAMPLE_ITEMS: Record<ProgramKind, RewardCatalogItem> = {
   punch: {
     id: 'sample-punch-reward',
     name: 'Free Item after 10 Visits',
-    description: 'Sample punch reward. Map it to an actual POS item before launch.',
     icon: 'gift',
     rewardType: 'product',
     requirement: 10,
@@ -69,7 +68,6 @@ const SAMPLE_ITEMS: Record<ProgramKind, RewardCatalogItem> = {
   membership: {
     id: 'sample-membership-priority',
     name: 'Priority Service',
-    description: 'Sample monthly member perk. Edit or replace this benefit before launch.',
     icon: 'crown',
     rewardType: 'benefit',
     requirement: 0,
@@ -77,10 +75,6 @@ const SAMPLE_ITEMS: Record<ProgramKind, RewardCatalogItem> = {
     active: true,
   },
 };
-
-/** The description that customers read of a reward: the notes of a sample are for whoever sets it up. */
-export const describedReward = ({ description }: Pick<RewardCatalogItem, 'description'>) =>
-  Object.values(SAMPLE_ITEMS).some((sample) => sample.description === description) ? undefined : description;
 
 export function defaultConfiguration(kind: ProgramKind): ProgramConfiguration {
   const catalog = [{ ...SAMPLE_ITEMS[kind] }];

@@ -93,12 +93,7 @@ export function draftOfProgram(
     // The free item of the sample is in no real shop.
     catalog: program
       ? catalog
-      : catalog.map(({ name, description = '', ...item }) => ({
-          ...item,
-          name: say(name),
-          description: say(description),
-          posItemReference: undefined,
-        })),
+      : catalog.map((item) => ({ ...item, name: say(item.name), posItemReference: undefined })),
   };
 }
 

@@ -22,7 +22,6 @@ import {
   stayText,
   writtenOf,
 } from '@/apps/korvel/services/customers/cardWords';
-import { describedReward } from '@/apps/korvel/services/customers/loyaltyRules';
 import {
   type CustomerCard,
   rewardProgramService,
@@ -153,8 +152,7 @@ function Catalogue({ card, program, claims, claiming, onClaim, onOpen }: Catalog
           </AppText>
         ) : null}
         {items.map((item) => {
-          const { id, name, icon, requirement, membershipDurationRequirement: stay } = item;
-          const description = describedReward(item);
+          const { id, name, description, icon, requirement, membershipDurationRequirement: stay } = item;
           const mayClaim = canClaimCustomerProgramReward(card, requirement, stay);
           return (
             <View key={id} style={[atoms.line, styles.apart]}>
