@@ -12,6 +12,7 @@ const countedPeople = Object.fromEntries(
   people.flatMap(([one, several, filipino]) => [
     [`Total ${several}`, `Lahat ng ${filipino}`],
     [`No ${several} yet.`, `Wala pang ${filipino}.`],
+    [`With 1 ${one}`, `Hawak ng 1 ${filipino}`],
     [`With {count} ${several}`, `Hawak ng {count} ${filipino}`],
     [`{count} ${one} permanently deleted.`, `Nabura na ang {count} ${filipino}.`],
     [`{count} ${several} permanently deleted.`, `Nabura na ang {count} ${filipino}.`],

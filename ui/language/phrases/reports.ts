@@ -278,7 +278,7 @@ export const reportPhrases: Readonly<Record<string, string>> = {
     'Buksan ang remittance na naghihintay at pindutin ang pasya ng may-ari. Puwedeng aprubahan, aprubahan at ibawas sa sahod ang kulang, o tanggihan dahil walang naibigay.',
   'Open Full Timeline Audit': 'Buksan ang buong Timeline',
   'No recent data.': 'Wala pang bago.',
-  'Voids excluded': 'Walang na-void',
+  'Voids excluded': 'Hindi kasama ang na-void',
   'All inventory': 'Lahat ng stock',
   'In stock · expiring': 'May stock · malapit mag-expire',
   'Clear the search or tap the selected KPI to show all inventory.':

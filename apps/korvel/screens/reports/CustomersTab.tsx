@@ -9,7 +9,7 @@ import type { ReportTabProps } from './reportTabs';
 
 export function CustomersTab({ branch, period, report, onOpen }: ReportTabProps) {
   const { customers, loyalty, membership } = report;
-  const { customerPlural } = useBusinessWorkspace().vertical;
+  const { customerSingular, customerPlural } = useBusinessWorkspace().vertical;
   if (customers?.totalCustomers === 0) {
     return (
       <NothingYet
@@ -45,7 +45,11 @@ export function CustomersTab({ branch, period, report, onOpen }: ReportTabProps)
             {
               label: 'Active points',
               value: countText(loyalty?.activePointBalance),
-              hint: loyalty && fillText(`With {count} ${customerPlural}`, { count: loyalty.customerCount }),
+              hint:
+                loyalty &&
+                (loyalty.customerCount === 1
+                  ? `With 1 ${customerSingular}`
+                  : fillText(`With {count} ${customerPlural}`, { count: loyalty.customerCount })),
             },
             {
               label: 'Earned',

@@ -40,7 +40,7 @@ export interface ActivityQuery {
   toldAs?: readonly string[];
   /** Reads also what other devices have told the cloud. */
   hasOthers?: boolean;
-  /** The answer is told to everybody who watches the branch: it leaves out what only some may see. */
+  /** Others than whoever asks will see it: it leaves out what only some may. */
   isPassedOn?: boolean;
 }
 

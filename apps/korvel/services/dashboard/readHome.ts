@@ -21,8 +21,14 @@ import { type HomeFigures, maySee, type PersonHere, type partRights, type TodayS
 const isBlind = ({ businessId }: BranchScope, rights: readonly string[]) =>
   countsBlind(businessId, rights.includes('remittance.approve'));
 
-async function salesToday(branch: BranchScope, day: string, rights: readonly string[]): Promise<TodaySales> {
+/** Undefined on a new device, until it has heard of them: "no sales yet" would be a mistake. */
+async function salesToday(
+  branch: BranchScope,
+  day: string,
+  rights: readonly string[],
+): Promise<TodaySales | undefined> {
   const sums = await sumsOf(branch, { from: day, until: day }, ['sales', 'refunds', 'paid:']);
+  if (sums.size === 0 && (await areSalesComing(branch))) return undefined;
   const amountOf = (part: string) => sums.get(part)?.amount ?? 0;
   const count = sums.get('sales')?.count ?? 0;
   if (await isBlind(branch, rights)) return { count, refunds: 0, byMethod: {} };
@@ -111,7 +117,8 @@ export async function readHome(branch: BranchScope, rights: readonly string[]): 
     read('clockedIn', () => peopleHere(branch)),
     read('orders', () => ordersToCome(branch)),
     read('orders', () => advanceOrderService.sums(branch)),
-    read('activity', async () => (await pageActivities(branch, { limit: 4 })).events),
+    // Home stands open where customers and staff look on: what only some may see has its own pages.
+    read('activity', async () => (await pageActivities(branch, { limit: 4, isPassedOn: true })).events),
     noticesOf(branch).catch(() => undefined),
   ]);
   return { day, sales, hasSold: sold, cash, stock, clockedIn, orders, orderSums, activity, ...notices };
