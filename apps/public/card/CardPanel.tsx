@@ -13,14 +13,13 @@ import {
   UNITS,
   writtenOf,
 } from '@/apps/korvel/services/customers/cardWords';
-import { describedReward } from '@/apps/korvel/services/customers/loyaltyRules';
 import { canClaimCustomerProgramReward } from '@/apps/korvel/services/customers/valuePrograms';
 import { NoAnswer } from '@/apps/public/kit/cloud';
 import { Button, Notice, useWork } from '@/apps/public/kit/controls';
 import { say } from '@/apps/public/kit/say';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { type Claim, type ProgramCard, type PublicCustomerCard, requestMembershipPlan } from './customerCard';
-import { MembershipPlans, noTerms } from './MembershipPlans';
+import { firstTerms, MembershipPlans } from './MembershipPlans';
 
 const isOver = ({ expires_at: expires }: ProgramCard) =>
   Boolean(expires && expires < philippineBusinessDate());
@@ -69,8 +68,7 @@ export function CardPanel({ token, card, claiming, onClaim, onOpen, again, onAsk
       ) : null}
       {items.length > 0 ? <ClaimHint /> : null}
       {items.map((item) => {
-        const { id, name, icon, requirement, membershipDurationRequirement: stay } = item;
-        const description = describedReward(item);
+        const { id, name, description, icon, requirement, membershipDurationRequirement: stay } = item;
         const mayClaim = canClaimCustomerProgramReward(rules, requirement, stay);
         return (
           <div key={id} class="row">
@@ -142,7 +140,7 @@ type PlanChooserProps = Pick<CardPanelProps, 'token' | 'card' | 'again' | 'onAsk
 
 /** A member asks for a plan. It begins once the shop has seen the money. */
 function PlanChooser({ token, card, again, onAsked }: PlanChooserProps) {
-  const [terms, setTerms] = useState(noTerms);
+  const [terms, setTerms] = useState(() => firstTerms(card.configuration));
   const { working, work } = useWork();
   const { configuration, membership_plan_label: plan, requested_membership_plan_label: asked } = card;
   const length = card.membership_duration_value && card.membership_duration_unit;

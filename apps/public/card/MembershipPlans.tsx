@@ -11,7 +11,15 @@ export interface Terms {
   reference: string;
 }
 
-export const noTerms: Terms = { planId: '', method: '', reference: '' };
+const methodsOf = ({ paymentMethods }: ProgramConfiguration) =>
+  paymentMethods?.length ? paymentMethods : (['counter_cash'] as const);
+
+/** What is chosen before anybody has chosen: where there is but one plan, or one way to pay, that one. */
+export function firstTerms(configuration: ProgramConfiguration = {}): Terms {
+  const { plans = [] } = configuration;
+  const only = <T,>(all: readonly T[]): T | undefined => (all.length === 1 ? all[0] : undefined);
+  return { planId: only(plans)?.id ?? '', method: only(methodsOf(configuration)) ?? '', reference: '' };
+}
 
 const WAYS = {
   joining: { counter_cash: 'Pay cash at counter', qr_payment: 'Pay using store QR' },
@@ -30,8 +38,7 @@ interface MembershipPlansProps {
 
 /** Which plan somebody takes, and how they pay for it. */
 export function MembershipPlans({ configuration, terms, isJoining = false, onChange }: MembershipPlansProps) {
-  const { plans = [], feeAmount = 0, paymentMethods, paymentInstructions, paymentQrImageUrl } = configuration;
-  const methods = paymentMethods?.length ? paymentMethods : (['counter_cash'] as const);
+  const { plans = [], feeAmount = 0, paymentInstructions, paymentQrImageUrl } = configuration;
   const qr = ownPicture(paymentQrImageUrl);
   return (
     <>
@@ -54,7 +61,7 @@ export function MembershipPlans({ configuration, terms, isJoining = false, onCha
       )}
       <Choices
         title={say('Paid by')}
-        options={methods.map((key) => ({
+        options={methodsOf(configuration).map((key) => ({
           key,
           label: say(WAYS[isJoining ? 'joining' : 'renewing'][key]),
         }))}

@@ -10,7 +10,7 @@ import {
   requestMembershipPlan,
 } from '@/apps/public/card/customerCard';
 import { findCards, type KeptCard, keepCard, passFor } from '@/apps/public/card/keptCards';
-import { MembershipPlans, noTerms } from '@/apps/public/card/MembershipPlans';
+import { firstTerms, MembershipPlans } from '@/apps/public/card/MembershipPlans';
 import { Closed } from '@/apps/public/kit/Closed';
 import { NoAnswer } from '@/apps/public/kit/cloud';
 import { Button, Field, Notice, useWork } from '@/apps/public/kit/controls';
@@ -95,7 +95,9 @@ function Register({ portal, cards }: { portal: PublicRegistrationPortal; cards: 
     programs.length === 1 ? programs.map(({ id }) => id) : [],
   );
   const [who, setWho] = useState({ name: '', email: '', phone: '' });
-  const [terms, setTerms] = useState(noTerms);
+  const [terms, setTerms] = useState(() =>
+    firstTerms(programs.find(({ kind }) => kind === 'membership')?.configuration),
+  );
   const [status, setStatus] = useState({ text: '', bad: false });
   const { working, work } = useWork();
   const membership = programs.find(({ id, kind }) => kind === 'membership' && chosen.includes(id));

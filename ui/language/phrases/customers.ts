@@ -2,6 +2,7 @@
 export const customerPhrases: Readonly<Record<string, string>> = {
   'Did the customer pay {amount}?': 'Nagbayad ba ang customer ng {amount}?',
   'It counts as money in your drawer.': 'Bibilangin itong pera sa drawer mo.',
+  'It counts as paid by QR code.': 'Bibilangin itong bayad sa QR.',
   // Utang
   'Who owes, and since when': 'Sino ang may utang, at kailan pa',
   'Owed to you': 'Utang sa iyo',
@@ -246,13 +247,8 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Points card': 'Points card',
   // What a new card promises until the shop changes it
   '₱50 Reward': '₱50 na bawas',
-  'Sample reward for customers who collect 50 points.': 'Para sa nakaipon ng 50 points.',
   'Free Item after 10 Visits': 'Libreng item pagkatapos ng 10 stamp',
-  'Sample punch reward. Map it to an actual POS item before launch.':
-    'Halimbawa lang. Pumili ng totoong paninda bago buksan.',
   'Priority Service': 'Una sa pila',
-  'Sample monthly member perk. Edit or replace this benefit before launch.':
-    'Halimbawa lang. Palitan ito bago buksan.',
   'Member-only pricing': 'Presyong pang-miyembro',
   'Priority service': 'Una sa pila',
   '1 free item or service': '1 libreng item o serbisyo',
@@ -309,6 +305,13 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   // Memberships
   'Members and their terms': 'Mga miyembro at hanggang kailan sila',
   'There are no members yet.': 'Wala pang miyembro.',
+  '1 member has a membership card.': '1 miyembro ang may membership card.',
+  '{count} members have a membership card.': '{count} miyembro ang may membership card.',
+  'They stand among the customers. Here are memberships that are sold without one.':
+    'Nasa listahan sila ng mga customer. Nandito ang mga membership na binili nang walang card.',
+  'Open the membership cards': 'Buksan ang mga membership card',
+  'Asks to join': 'Gustong sumali',
+  'Asks for a plan': 'Humihingi ng plan',
   Until: 'Hanggang',
   'Ends soon': 'Malapit nang matapos',
   'Member code': 'Code ng miyembro',

@@ -11,6 +11,7 @@ import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/Cus
 import type { TypedCustomer } from '@/apps/korvel/components/pos/checkout/CustomerSearch';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -24,8 +25,10 @@ import {
   type MembershipStatus,
   membershipService,
 } from '@/apps/korvel/services/customers/membershipService';
+import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { dayText } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
 import { readAmount, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -34,6 +37,7 @@ import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
+import type { KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip, type KitStatusChipProps } from '@/ui/kit/KitStatusChip';
@@ -78,6 +82,22 @@ const columns: ReadonlyArray<RecordColumn<Membership>> = [
   },
 ];
 
+/** Some shops have all their members on cards, which stand among the customers. */
+const nobodyHere = (onCards: number): KitEmptyStateProps =>
+  onCards === 0
+    ? { title: 'There are no members yet.' }
+    : {
+        title:
+          onCards === 1
+            ? '1 member has a membership card.'
+            : fillText('{count} members have a membership card.', { count: onCards }),
+        subtitle: 'They stand among the customers. Here are memberships that are sold without one.',
+        action: {
+          label: 'Open the membership cards',
+          onPress: () => void pushRoute('/korvel/customers?tab=membership_cards'),
+        },
+      };
+
 /** Who has paid to be a member, and until when. */
 export function MembershipScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
@@ -93,6 +113,11 @@ export function MembershipScreen() {
     domains: ['loyalty'],
     page: (after, limit) => membershipService.pageMemberships(branch, filters.query, { after, limit }),
   });
+  const { value: onCards = 0 } = useLoaded({
+    of: branch,
+    domains: ['loyalty', 'customers'],
+    load: () => rewardProgramService.countEnrollments(branch, { kind: 'membership' }),
+  });
   const { act } = useAction<'verify'>(sayFailure('The code was not looked up'));
   const verify = (text: string) =>
     act('verify', async () => {
@@ -105,7 +130,7 @@ export function MembershipScreen() {
         found={found}
         columns={columns}
         onOpen={setOpen}
-        empty={{ title: filters.query ? 'No customer matches your search.' : 'There are no members yet.' }}
+        empty={filters.query ? { title: 'No customer matches your search.' } : nobodyHere(onCards)}
         exported={{ fileName: 'members', title: 'Members' }}
         header={
           <View style={atoms.gapSm}>

@@ -86,7 +86,8 @@ test.each([
   for (const [index, [customerName, card]] of joined.entries()) {
     const { id } = await customerService.createCustomer({ ...branch, customerName });
     const joinedAt = `2026-01-0${index + 1}T00:00:00Z`;
-    const of = { ...branch, id: `card of ${id}`, customerId: id, programId: program.id, cardNumber: '' };
+    const cardNumber = `ZDR-${index}4AB56CD78EF`;
+    const of = { ...branch, id: `card of ${id}`, customerId: id, programId: program.id, cardNumber };
     await programEnrollments.save([{ ...of, ...card, joinedAt, updatedAt: joinedAt }]);
   }
   const names: string[] = [];
@@ -98,4 +99,9 @@ test.each([
     after = page.next;
   } while (after);
   expect(names).toEqual(expected);
+  // Nobody reads out a whole card.
+  const found = { kind: 'membership', query: '14ab' } as const;
+  expect(await rewardProgramService.pageEnrollments(branch, found, { after: null, limit: 9 })).toMatchObject({
+    records: [{ customerName: 'Luz' }],
+  });
 });

@@ -155,6 +155,15 @@ const orderOf = (sort: CardQuery['sort']) => {
   return { by: `(CASE WHEN ${hasEnded} THEN 'expired' ELSE status END || ' ' || ${NAME})` };
 };
 
+/** Nobody reads out a whole card: a part of its number finds its holder. One without a digit is a name. */
+async function holdersByNumber(branch: CustomerQuery, query = ''): Promise<string[]> {
+  const part = query.trim().toUpperCase();
+  if (!/^[0-9A-Z-]*\d[0-9A-Z-]*$/.test(part)) return [];
+  const holders = { where: 'instr(card, ?) > 0', params: [part] };
+  const found = await programEnrollments.select<{ customer: string }>('DISTINCT customer', branch, holders);
+  return found.map(({ customer }) => customer);
+}
+
 /** An active card whose time is over is an expired one, whatever stands on it. */
 async function holding(
   { businessId, branchId, query }: CustomerQuery,
@@ -162,15 +171,17 @@ async function holding(
   status?: CardQuery['status'],
 ): Promise<{ where: string; params: SqlValue[] }> {
   const people = conditionOf({ businessId, branchId, query });
-  const found = people.search ? ['instr(search, ?) > 0'] : [];
-  const few = people.search ? await customers.fewHolding({ businessId }, people.search) : undefined;
+  const byNumber = people.search ? await holdersByNumber({ businessId, branchId }, query) : [];
+  const found = people.search ? ['(instr(search, ?) > 0 OR id IN (SELECT value FROM json_each(?)))'] : [];
+  const byPerson = people.search ? await customers.fewHolding({ businessId }, people.search) : undefined;
+  const few = byPerson && [...byPerson, ...byNumber];
   const conditions = [
     // The plus: by their customers few cards are read, by their program all.
     ...(few ? ['customer IN (SELECT value FROM json_each(?))', '+program = ?'] : ['program = ?']),
     `EXISTS (SELECT 1 FROM customers WHERE business_id = ? AND id = ${programEnrollments.name}.customer AND ${[people.where, ...found].join(' AND ')})`,
   ];
   const params: SqlValue[] = [...(few ? [JSON.stringify(few)] : []), programId, businessId, ...people.params];
-  if (people.search) params.push(people.search);
+  if (people.search) params.push(people.search, JSON.stringify(byNumber));
   const ended = "coalesce(json_extract(value, '$.expiresAt'), '9999') < ?";
   if (status === 'expired') conditions.push(`(status = 'expired' OR ${ended})`);
   else if (status) conditions.push(`status = '${status}' AND NOT ${ended}`);

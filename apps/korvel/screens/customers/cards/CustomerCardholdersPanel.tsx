@@ -125,7 +125,9 @@ export function CustomerCardholdersPanel({ branch, kind, header }: CustomerCardh
           />
         )}
         onOpen={({ customerId }) => setShown(customerId)}
-        empty={{ title: EMPTY[kind] }}
+        empty={{
+          title: query.trim() || status !== 'all' ? 'No customer matches your search.' : EMPTY[kind],
+        }}
         exported={{ fileName: `${kind}-cardholders`, title: TITLES[kind] }}
         header={
           <>
