@@ -119,6 +119,10 @@ export const trailPhrases = {
   started: 'sinimulan',
   closed: 'tapos na',
 
+  // What a branch tells of itself, afar
+  'Due {date}': 'Bayaran hanggang {date}',
+  'Expected {date}': 'Darating {date}',
+
   // Customers
   'Utang Opened': 'Pinayagang mag-utang',
   'Utang Limit Changed': 'Binago ang limit ng utang',

@@ -1,13 +1,12 @@
 import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
 import { featureTime, MAX_FEATURE_ROWS } from '@/apps/korvel/services/sync/features/featureFormats';
+import { tasksAmong } from './notificationItem';
 import { notificationService } from './notificationService';
 
 // Comes with the bell, and not with the sync: notices bring every domain that gives any.
 registerFeatureSnapshotBuilder('notifications', async ({ businessId, branchId }) => {
-  // The notices of a manager: everybody who may open reports reads these, and wages are not for all of them.
-  const reader = [businessId, branchId, 'branch_sales_manager'] as const;
-  const notices = await notificationService.listVisible(...reader);
-  const tasks = await notificationService.listTasks(...reader);
+  const all = await notificationService.listForOthers(businessId, branchId);
+  const notices = all.filter(({ dismissed }) => !dismissed);
   return {
     title: 'Notifications',
     summary: 'What the branch was told last.',
@@ -24,7 +23,7 @@ registerFeatureSnapshotBuilder('notifications', async ({ businessId, branchId })
       meta: featureTime(createdAt),
       status: priority === 'urgent' ? 'Urgent' : '',
     })),
-    reminders: tasks
+    reminders: tasksAmong(all)
       .slice(0, MAX_FEATURE_ROWS)
       .map(({ id, title, message, priority, relatedRoute, sentences }) => ({
         id,

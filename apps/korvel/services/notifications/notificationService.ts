@@ -10,17 +10,13 @@ import {
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { resolveRolePermissions } from '@/apps/korvel/services/session/rights/roleRights';
 import { deriveNotifications, tellOfNotices } from './noticeSources';
 import { exchangeMarks } from './notificationCloud';
-import {
-  type NotificationItem,
-  ROLE_NOTIFICATION_CATEGORIES,
-  tasksAmong,
-  toNotificationItem,
-} from './notificationItem';
+import { type NotificationItem, ROLE_NOTIFICATION_CATEGORIES, toNotificationItem } from './notificationItem';
 
 interface NotificationSnapshot {
   version: 1;
@@ -54,9 +50,17 @@ async function rightsOf(businessId: string, branchId: string, role: KorvelRole):
   return resolveRolePermissions(role, state, scope);
 }
 
-async function list(businessId: string, branchId: string, role: KorvelRole): Promise<NotificationItem[]> {
+const ofWages: readonly string[] = readers.wages.read;
+
+async function list(
+  businessId: string,
+  branchId: string,
+  role: KorvelRole,
+  isPassedOn = false,
+): Promise<NotificationItem[]> {
   const branch = { businessId, branchId };
-  const rights = await rightsOf(businessId, branchId, role);
+  const held = await rightsOf(businessId, branchId, role);
+  const rights = isPassedOn ? held.filter((right) => !ofWages.includes(right)) : held;
   const told = ROLE_NOTIFICATION_CATEGORIES[role];
   const notices = (await deriveNotifications(branch, rights)).filter(({ category }) =>
     told.includes(category),
@@ -66,6 +70,7 @@ async function list(businessId: string, branchId: string, role: KorvelRole): Pro
     notices.map((notice) => toNotificationItem(notice, branch)),
     await notificationMarks.load(),
   );
+  if (isPassedOn) return items;
   const snapshot = { version: 1, rights: rights.join(), items: items.slice(0, MOST_KEPT) } as const;
   void snapshots
     .of(businessId, branchId, role)
@@ -103,9 +108,12 @@ async function markAll(
 
 /** The notices of a branch: worked out from its records each time, with people's marks laid over them. */
 export const notificationService = {
-  /** What somebody of the branch has to do, also what has been put aside on this device: whoever watches from afar has not seen it. */
-  listTasks: async (businessId: string, branchId: string, role: KorvelRole): Promise<NotificationItem[]> =>
-    tasksAmong(await list(businessId, branchId, role)),
+  /**
+   * The notices that everybody may read who watches the branch: those of a manager, but for wages. Some may have been put aside on this
+   * device, which others have not seen.
+   */
+  listForOthers: (businessId: string, branchId: string): Promise<NotificationItem[]> =>
+    list(businessId, branchId, 'branch_sales_manager', true),
 
   async listVisible(businessId: string, branchId: string, role: KorvelRole): Promise<NotificationItem[]> {
     return (await list(businessId, branchId, role)).filter(isVisible);

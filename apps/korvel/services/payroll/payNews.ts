@@ -23,6 +23,7 @@ import {
 } from '@/apps/korvel/services/activity/activitySource';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { payLineText } from './payLineText';
 
 // Money that goes to staff, and comes back. The trail is read by all who may open the timeline, and wages are not for all of them:
 // only those who may see pay are told, from its own records.
@@ -116,6 +117,9 @@ export const payActivities: ActivitySource = {
     }),
 };
 
+/** The label of a debt, with its days as people read them. */
+const asWritten = (label = '') => payLineText(label, undefined, (words) => words);
+
 /** Loans, advances and whatever else somebody has noted. Receipts and hand-overs tell of the debts that they have made. */
 export const staffDebtActivities = activitiesOf({
   ...ofPay,
@@ -133,7 +137,7 @@ export const staffDebtActivities = activitiesOf({
         color: orange,
         amount: total,
         employeeName,
-        details: label,
+        details: asWritten(label),
         by: createdBy,
         at: createdAt,
         sourceId: id,
@@ -158,7 +162,7 @@ export const staffRepaymentActivities = activitiesOf({
         color: blue,
         amount,
         employeeName: charges.get(chargeId)?.employeeName ?? '',
-        details: charges.get(chargeId)?.label,
+        details: asWritten(charges.get(chargeId)?.label),
         by: createdBy,
         at: createdAt,
         sourceId: chargeId,

@@ -2,7 +2,7 @@ import type { PurchaseOrderStatus } from '@/apps/korvel/offline/purchasing/types
 import type { ToldFeature } from '@/apps/korvel/services/cloud/syncRegistry';
 import type { BillStatus } from '@/apps/korvel/services/purchasing/billService';
 import { ORDER_STATUS_LABELS } from '@/apps/korvel/services/purchasing/documents/paperWords';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { featureMoney, featureTime, MAX_FEATURE_ROWS, newestFirst, sumOf } from './featureFormats';
 
 interface BackOfficeRecord {
@@ -55,7 +55,7 @@ export const purchaseOrdersFeature = (orders: readonly MonitoredPurchaseOrder[])
       title: order.poNumber,
       subtitle: order.supplierName,
       value: featureMoney(order.totalAmount),
-      meta: order.expectedDate ? `Expected ${order.expectedDate}` : featureTime(order.updatedAt),
+      meta: order.expectedDate ? `Expected ${dayText(order.expectedDate)}` : featureTime(order.updatedAt),
       status: ORDER_STATUS_LABELS[order.status],
     })),
 });
@@ -72,7 +72,7 @@ export const billsFeature = (bills: readonly MonitoredBill[]): ToldFeature => ({
     .map((bill) => ({
       id: bill.id,
       title: bill.name,
-      subtitle: `${bill.category} · due ${bill.dueDate}`,
+      subtitle: `${bill.category} · Due ${dayText(bill.dueDate)}`,
       value: featureMoney(bill.amount),
       meta: featureTime(bill.updatedAt),
       status: BILL_WORDS[bill.status],
@@ -91,7 +91,7 @@ export const creditFeature = (accounts: readonly MonitoredCredit[]): ToldFeature
     .map((account) => ({
       id: account.id,
       title: account.customerName,
-      subtitle: account.dueDate ? `Due ${account.dueDate}` : 'No due date',
+      subtitle: account.dueDate ? `Due ${dayText(account.dueDate)}` : 'No due date',
       value: featureMoney(account.balance),
       meta: `Limit ${featureMoney(account.creditLimit)}`,
       status: account.dueDate && account.dueDate < philippineBusinessDate() ? 'Overdue' : '',
