@@ -59,6 +59,7 @@ async function toActivities(businessId: string, handed: readonly Handed[]): Prom
       details,
       names.get(by) !== employeeName && names.get(by),
     ),
+    typed: [employeeName, names.get(by) ?? ''],
     createdAt: at,
     meta: { amount, authorizedBy: names.get(by) },
   }));
