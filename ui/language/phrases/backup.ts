@@ -13,6 +13,11 @@ export const backupPhrases: Readonly<Record<string, string>> = {
     'Mananatili sa Google Drive ang mga backup mo. Itatabi rito ang mga hindi pa naipadala hanggang kumonekta ka ulit.',
   'Your backup is in Google Drive': 'Nasa Google Drive ang backup mo',
   'Last backup: {time}': 'Huling backup: {time}',
+  'Last backup a day ago: {time}': 'Huling backup, isang araw na: {time}',
+  'Last backup {days} days ago: {time}': 'Huling backup, {days} araw na: {time}',
+  'Your last backup is {days} days old': '{days} araw na ang huling backup mo',
+  'Nothing after {time} is in your Google Drive.':
+    'Wala sa Google Drive mo ang anumang pagkatapos ng {time}.',
   'Nothing in Google Drive yet': 'Wala pang laman sa Google Drive',
   'The first backup sends everything. Later ones send what has changed.':
     'Lahat ang ipapadala sa una. Sa susunod, ang nagbago na lang.',

@@ -85,3 +85,19 @@ test('a line that breaks loses nothing: the backup stays here, and goes on from 
   expect(names.filter((name) => arrived.includes(name))).toHaveLength(arrived.length);
   expect(await getBackupReadiness()).toMatchObject({ status: 'safe', pendingCount: 0 });
 });
+
+test('a piece that is spoilt on its way, or on the drive later, is sent again: what is called safe can be restored', async () => {
+  const restore = async () => {
+    await (await openDeviceFolder()).removeAllBut(new Set());
+    const [newest] = await listDriveBackups();
+    if (newest) await applyRestore(await openBackupOfDrive(newest), { deviceMode: 'replace_pos' });
+    return salesLedger.count(shop);
+  };
+  drive.spoilNext();
+  expect(await createBackup()).toMatchObject({ status: 'drive_sync_failed' });
+  expect(await retryAllFailedSyncs()).toEqual({ synced: 1, failed: 0 });
+  expect(await restore()).toBe(1200);
+  for (const { appProperties, content } of drive.files) if (appProperties.korvel_piece) content[0] = 0;
+  expect(await createBackup()).toMatchObject({ status: 'drive_synced' });
+  expect(await restore()).toBe(1200);
+});

@@ -25,6 +25,7 @@ interface StoredPiece {
   name: string;
   size?: string;
   sha256Checksum?: string;
+  appProperties?: Readonly<Record<string, string>>;
 }
 
 export const NOT_CONNECTED = 'NOT_CONNECTED';
@@ -53,10 +54,14 @@ interface NewFile {
 
 const FAILED = 'Drive upload verification failed.';
 
-/**
- * Sends a file. What the drive says it has must be what was sent; where it doesn't say, the file is read
- * back.
- */
+/** Answers what is wrong with a stored file. Where the drive doesn't say what it has, the file is read back. */
+async function faultOf(token: string, stored: StoredPiece, content: Uint8Array): Promise<string | undefined> {
+  if (stored.size !== undefined && Number(stored.size) !== content.length) return FAILED;
+  const hash = stored.sha256Checksum ?? (await hashOf(await download(token, stored.id)));
+  return hash === (await hashOf(content)) ? undefined : 'Drive upload checksum verification failed.';
+}
+
+/** Sends a file. One that arrives as another than was sent leaves the drive again: nobody may take it for a backup. */
 async function upload(token: string, file: NewFile, content: Uint8Array): Promise<StoredPiece> {
   const boundary = `korvel_bkp_${file.name.replace(/[^\w]/g, '')}`.slice(0, 70);
   const open = `--${boundary}\r\nContent-Type: application/json; charset=UTF-8\r\n\r\n${JSON.stringify(file)}\r\n--${boundary}\r\nContent-Type: ${file.mimeType}\r\n\r\n`;
@@ -75,10 +80,13 @@ async function upload(token: string, file: NewFile, content: Uint8Array): Promis
   );
   if (!answer.ok) throw new Error(`Drive upload failed: ${await answer.text()}`);
   const stored = (await answer.json()) as StoredPiece;
-  if (stored.size !== undefined && Number(stored.size) !== content.length) throw new Error(FAILED);
-  const hash = stored.sha256Checksum ?? (await hashOf(await download(token, stored.id)));
-  if (hash !== (await hashOf(content))) throw new Error('Drive upload checksum verification failed.');
-  return stored;
+  const fault = await faultOf(token, stored, content);
+  if (!fault) return stored;
+  // Where the line breaks here, the next backup sees by the checksum that this piece is spoilt.
+  await driveFetch(token, `/drive/v3/files/${encodeURIComponent(stored.id)}`, { method: 'DELETE' }).catch(
+    () => undefined,
+  );
+  throw new Error(fault);
 }
 
 async function download(token: string, id: string): Promise<Uint8Array> {
@@ -87,17 +95,27 @@ async function download(token: string, id: string): Promise<Uint8Array> {
   return new Uint8Array(await answer.arrayBuffer());
 }
 
-/** Every piece that the drive has, wherever somebody may have moved it, by its hash. */
-async function storedPieces(token: string): Promise<Map<string, string>> {
-  const found = new Map<string, string>();
+/** Whether the drive still has a piece as it was sent: `packed` is the checksum that it had then. */
+const isWhole = ({ sha256Checksum, appProperties: { packed } = {} }: StoredPiece): boolean =>
+  packed !== undefined && (sha256Checksum ?? packed) === packed;
+
+/**
+ * Every piece that the drive has, wherever somebody may have moved it, by its hash. A backup sends one that is not whole again, and
+ * a restore takes it only where there is no better one.
+ */
+async function storedPieces(token: string): Promise<Map<string, { id: string; isWhole: boolean }>> {
+  const found = new Map<string, { id: string; isWhole: boolean }>();
   for (let pageToken: string | undefined = ''; pageToken !== undefined; ) {
     const page: { files?: StoredPiece[]; nextPageToken?: string } = await driveGet(token, '/files', {
       q: "appProperties has { key='korvel_piece' and value='true' } and trashed=false",
-      fields: 'nextPageToken,files(id,name,size)',
+      fields: 'nextPageToken,files(id,name,sha256Checksum,appProperties)',
       pageSize: '1000',
       ...(pageToken && { pageToken }),
     });
-    for (const { id, name } of page.files ?? []) found.set(name.replace(/\.gz$/, ''), id);
+    for (const file of page.files ?? []) {
+      const hash = file.name.replace(/\.gz$/, '');
+      if (!found.get(hash)?.isWhole) found.set(hash, { id: file.id, isWhole: isWhole(file) });
+    }
     pageToken = page.nextPageToken;
   }
   return found;
@@ -112,21 +130,22 @@ export async function uploadBackup(
 ): Promise<string> {
   const folder = await driveFolder(token, FOLDER);
   const stored = await storedPieces(token);
-  const missing = allPiecesOf(index).filter(({ hash }) => !stored.has(hash));
+  const missing = allPiecesOf(index).filter(({ hash }) => !stored.get(hash)?.isWhole);
   let next = 0;
   let done = 0;
   const sendNext = async () => {
     for (let piece = missing[next]; piece; piece = missing[next]) {
       next += 1;
+      const packed = await from.get(piece.hash);
       await upload(
         token,
         {
           name: `${piece.hash}.gz`,
           mimeType: 'application/gzip',
           parents: [folder],
-          appProperties: { korvel_piece: 'true' },
+          appProperties: { korvel_piece: 'true', packed: await hashOf(packed) },
         },
-        await from.get(piece.hash),
+        packed,
       );
       done += 1;
       onPiece(done, missing.length);
@@ -187,10 +206,10 @@ export async function openDriveBackup({
       has: async (hash) => stored.has(hash),
       put: () => Promise.reject(new Error('Only a backup sends pieces.')),
       async get(hash) {
-        const id = stored.get(hash);
-        if (!id) throw new Error(`BACKUP_DATASET_MISSING:${hash}`);
+        const known = stored.get(hash);
+        if (!known) throw new Error(`BACKUP_DATASET_MISSING:${hash}`);
         // A restore may take longer than a token lasts.
-        return download(await requireToken(), id);
+        return download(await requireToken(), known.id);
       },
     },
   };

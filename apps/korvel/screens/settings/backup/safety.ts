@@ -12,9 +12,29 @@ export interface Safety {
   act: BackupAct;
 }
 
-const WEEK = 7 * 24 * 60 * 60 * 1000;
+const DAY = 24 * 60 * 60 * 1000;
+const WEEK = 7 * DAY;
 
-const inWords = (time: string) => fillText('Last backup: {time}', { time: timeText(time) });
+/** What the owner's drive has of the business, by the time of the last backup there. */
+function safetyOfDrive(lastBackupAt: string): Safety {
+  const age = Date.now() - Date.parse(lastBackupAt);
+  const told = { days: Math.floor(age / DAY), time: timeText(lastBackupAt) };
+  if (age >= WEEK) {
+    return {
+      isSafe: false,
+      title: fillText('Your last backup is {days} days old', told),
+      text: fillText('Nothing after {time} is in your Google Drive.', told),
+      act: 'backup',
+    };
+  }
+  const text =
+    told.days === 0
+      ? 'Last backup: {time}'
+      : told.days === 1
+        ? 'Last backup a day ago: {time}'
+        : 'Last backup {days} days ago: {time}';
+  return { isSafe: true, title: 'Your backup is in Google Drive', text: fillText(text, told), act: 'backup' };
+}
 
 /** First whether the business would be there again, were this device lost; then the one act that sees to it. */
 export function safetyOf({ drive, isOnline, hasNoLogin, readiness, records }: KnownBackups): Safety {
@@ -30,12 +50,7 @@ export function safetyOf({ drive, isOnline, hasNoLogin, readiness, records }: Kn
   const { status, lastBackupAt } = readiness;
   if (drive === 'connected') {
     return status === 'safe' && lastBackupAt
-      ? {
-          isSafe: true,
-          title: 'Your backup is in Google Drive',
-          text: inWords(lastBackupAt),
-          act: 'backup',
-        }
+      ? safetyOfDrive(lastBackupAt)
       : {
           isSafe: false,
           title: 'Nothing in Google Drive yet',

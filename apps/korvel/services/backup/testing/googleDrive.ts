@@ -13,7 +13,9 @@ interface StoredFile {
 export function openTestGoogleDrive() {
   const files: StoredFile[] = [];
   let uploads = 0;
+  let made = 0;
   let failsAfter = Number.POSITIVE_INFINITY;
+  let isSpoiling = false;
 
   const described = ({ content, ...file }: StoredFile) => ({
     ...file,
@@ -32,8 +34,9 @@ export function openTestGoogleDrive() {
     );
   };
   const keep = (file: Partial<StoredFile>, content: Buffer) => {
+    made += 1;
     const stored: StoredFile = {
-      id: `file-${files.length}`,
+      id: `file-${made}`,
       name: '',
       mimeType: '',
       createdTime: new Date().toISOString(),
@@ -56,10 +59,20 @@ export function openTestGoogleDrive() {
       const nextPart = body.indexOf(boundary, headEnd);
       const start = body.indexOf('\r\n\r\n', nextPart) + 4;
       const end = body.lastIndexOf(`\r\n${boundary}--`);
-      return keep(JSON.parse(body.subarray(headEnd, nextPart - 2).toString()), body.subarray(start, end));
+      const content = Buffer.from(body.subarray(start, end));
+      if (isSpoiling) content[0] = 0;
+      isSpoiling = false;
+      return keep(JSON.parse(body.subarray(headEnd, nextPart - 2).toString()), content);
     }
     if (init.method === 'POST') return keep(JSON.parse(String(init.body)), Buffer.alloc(0));
     const id = url.pathname.split('/files/')[1];
+    if (init.method === 'DELETE') {
+      files.splice(
+        files.findIndex((file) => file.id === id),
+        1,
+      );
+      return new Response(null, { status: 204 });
+    }
     if (id) return new Response(new Uint8Array(files.find((file) => file.id === id)?.content ?? []));
     return Response.json({ files: found(url.searchParams.get('q') ?? '').map(described) });
   }
@@ -68,6 +81,10 @@ export function openTestGoogleDrive() {
     files,
     answer,
     uploads: () => uploads,
+    /** The next file arrives as another than was sent. */
+    spoilNext(): void {
+      isSpoiling = true;
+    },
     /** Undefined: the line stands again. */
     failAfter(count?: number): void {
       failsAfter = count === undefined ? Number.POSITIVE_INFINITY : uploads + count;
