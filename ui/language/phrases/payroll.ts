@@ -95,10 +95,8 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
   'The employee CSV is empty.': 'Walang laman ang CSV.',
   'Missing required columns: {names}. Export the payroll employee template first.':
     'Kulang ang mga column: {names}. I-export muna ang template ng empleyado.',
-  'Row {row}: full_name and a base_rate greater than zero are required.':
-    'Linya {row}: kailangan ang full_name at base_rate na higit sa zero.',
-  'Row {row}: initial_pin must contain 4 to 6 digits.':
-    'Linya {row}: dapat 4 hanggang 6 na numero ang initial_pin.',
+  'Row {row} has no name.': 'Walang pangalan sa linya {row}.',
+  'Row {row}: the first PIN needs 4 to 6 digits.': 'Linya {row}: dapat 4 hanggang 6 na numero ang unang PIN.',
   'Hire date': 'Unang araw sa trabaho',
   'Salary type': 'Uri ng sahod',
   'Pay dates': 'Mga petsa ng sahod',
@@ -111,8 +109,11 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
   'Fixed deduction': 'Regular na kaltas',
   '"{text}" is no {column}. Use {choices}.': 'Hindi puwede ang "{text}" sa {column}. Gamitin ang {choices}.',
   'Their pay is left out. Set it under Payroll.': 'Hindi isinama ang sahod nila. Ilagay ito sa Payroll.',
-  'Nothing says what their salary is paid for. Fill in salary_type and pay_schedule.':
-    'Hindi sinabi kung para sa ilang araw ang sahod. Lagyan ang salary_type at pay_schedule.',
+  'This salary is for a month, and the list says that they are paid in another way.':
+    'Pang-isang buwan ang sahod na ito, pero iba ang paraan ng sahod nila ayon sa listahan.',
+  'The list doesn’t say how long these salaries are for: {count}':
+    'Hindi sinabi sa listahan kung para sa gaano katagal ang mga sahod na ito: {count}',
+  'Each is for a whole month': 'Para sa isang buong buwan ang bawat isa',
   'No employee rows were found in the payroll schedule sheets.':
     'Walang nakitang empleyado sa mga sheet ng payroll.',
   '{name}: enter a Rate in the workbook to make the employee payroll-ready.':

@@ -37,6 +37,8 @@ export interface FileChoices {
    * anything.
    */
   countsZeros: boolean;
+  /** A "salary" of which the list doesn't say how long it is for is that of a month. */
+  salariesAreMonthly: boolean;
 }
 
 export interface FileQuestion {
@@ -84,7 +86,12 @@ export interface FileImport {
   save(choices: FileChoices, saving?: Saving): Promise<FileResult>;
 }
 
-export const USUAL_CHOICES: FileChoices = { joinsTwins: true, leavesStock: false, countsZeros: false };
+export const USUAL_CHOICES: FileChoices = {
+  joinsTwins: true,
+  leavesStock: false,
+  countsZeros: false,
+  salariesAreMonthly: false,
+};
 
 /**
  * So many lines are stored as one. A file that is stopped, or an app that is closed, goes on behind the last of them. In a browser a

@@ -123,8 +123,8 @@ test('a list makes no owners, brings back nobody, and leaves namesakes, roles an
 });
 
 test.each([
-  ['salary_type', 'monthly', /^"monthly" is no salary_type. Use fixed_salary, daily_rate/],
-  ['pay_schedule', 'every month', /no pay_schedule/],
+  ['salary_type', 'monthly', /^"monthly" is no salary type. Use fixed salary, daily rate/],
+  ['pay_schedule', 'every month', /no pay schedule/],
   ['status', 'resigned na', /no status/],
 ])('nobody is paid by a guess: %s "%s"', async (header, cell, told) => {
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
@@ -148,8 +148,9 @@ test.each([
   ['Salary,salary_type,pay_schedule', '18000,,', 0],
   ['Salary,salary_type,pay_schedule', '18000,fixed_salary,', 0],
   ['Salary,salary_type,pay_schedule', '9000,fixed_salary,semi_monthly', 9000],
-  ['Monthly Salary,salary_type,pay_schedule', '18000,fixed_salary,semi_monthly', 0],
-  ['Monthly Salary,salary_type,pay_schedule', '18000,fixed_salary,monthly', 18000],
+  ['Monthly Salary,salary_type,pay_schedule', '18000,fixed_salary,semi_monthly', 9000],
+  ['Monthly Salary,salary_type', '18000,daily_rate', 0],
+  ['Position,Monthly Salary,Pay Schedule', 'Cashier,18000,monthly', 18000],
   ['Daily Rate', '540', 540],
 ])('a pay under "%s" with "%s" is %i', (headings, cells, pay) => {
   expect(parsePayrollEmployeeCsv(`Name,${headings}\nAna,${cells}`).rows[0]?.row.salaryAmount).toBe(pay);
@@ -181,4 +182,29 @@ test('people who share an e-mail are each taken in, and a colleague of another b
   const names = async ({ branchId }: typeof branch) =>
     (await employeeService.listEmployees('shop', branchId)).map(({ fullName }) => fullName).join();
   expect([await names(branch), await names(cebu)]).toEqual(['Ana,Cora', 'Ana,Ben']);
+});
+
+test('a list with a “salary” alone asks once how long it is for, and pays nobody before that is said', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const ana = { fullName: 'Ana', salaryAmount: 500, paySchedule: 'monthly' } as const;
+  await employeeService.createEmployee({ ...branch, role: 'cashier', ...ana });
+  const list = () =>
+    employeesImport(
+      branch,
+      'staff.csv',
+      parsePayrollEmployeeCsv('Name,Salary,Pay Schedule\nAna,18000,\nBen,16000,monthly'),
+    );
+  const pays = async () =>
+    (await employeeService.listAllEmployees('shop', 'main'))
+      .map(({ fullName, salaryAmount }) => `${fullName} ${salaryAmount}`)
+      .sort();
+  const file = await list();
+  expect(await file.review(file.choices)).toMatchObject({
+    issues: [],
+    questions: [{ choice: 'salariesAreMonthly', names: 'Ana ₱18,000.00, Ben ₱16,000.00' }],
+  });
+  await file.save(file.choices);
+  expect(await pays()).toEqual(['Ana 500', 'Ben 0']);
+  await (await list()).save({ ...file.choices, salariesAreMonthly: true });
+  expect(await pays()).toEqual(['Ana 18000', 'Ben 16000']);
 });

@@ -18,7 +18,9 @@ import {
 } from '@/apps/korvel/services/imports/understandTable';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
+import { roundMoney } from '@/platform/values/money';
 import { withoutPesoSign } from '@/platform/values/savedText';
+import { PAYDAYS_A_MONTH } from './governmentPlan';
 
 /** One employee as a file tells of them. Without access to the app there is no role and no PIN. */
 export interface PayrollEmployeeRow {
@@ -60,6 +62,10 @@ export interface ReadEmployee {
    * already.
    */
   given: ReadonlySet<Field>;
+  /** The same with a "salary" of which the line doesn't say how long it is for: left out, unless people say that it is for a month. */
+  ifMonthly?: ReadEmployee;
+  /** Who is there already, and has another schedule than the row, gets their part of this each payday. */
+  monthlySalary?: number;
 }
 
 export interface ReadEmployees {
@@ -284,7 +290,7 @@ const HEADINGS: Columns = {
   working_days: ['days shift'],
   attendance_deductions: ['attendance enabled'],
   app_access: ['cashier access'],
-  // These headings don't say what the amount is paid for, or say that it is for a month: see `isPayTold`.
+  // The first heading doesn't say how long the amount is for, the second says that it is for a month.
   salary: ['basic salary', 'basic pay'],
   monthly_salary: ['monthly rate', 'monthly pay'],
 };
@@ -308,53 +314,58 @@ const usual = Object.fromEntries(
 /** A guess at one of these would pay people too much or too little. */
 const DECIDES_PAY: ReadonlySet<Field> = new Set(['salaryType', 'paySchedule', 'status']);
 
-/**
- * Whether the line says for how long a "salary" is. What somebody earns in a month is no pay of half a month.
- */
-function isPayTold(
-  { salaryType, paySchedule }: Partial<PayrollEmployeeRow>,
-  given: ReadonlySet<Field>,
-  isMonthly: boolean,
-): boolean {
-  if (isMonthly) return salaryType === 'fixed_salary' && paySchedule === 'monthly';
-  return given.has('salaryType') && (salaryType !== 'fixed_salary' || given.has('paySchedule'));
+/** The part of a month's salary that each payday brings. */
+export const salaryOfPayday = (monthlySalary: number, paySchedule: PaySchedule): number =>
+  roundMoney(monthlySalary / PAYDAYS_A_MONTH[paySchedule]);
+
+const paidByMonth = ({ row, given }: ReadEmployee, monthlySalary: number): ReadEmployee => ({
+  row: {
+    ...row,
+    salaryType: 'fixed_salary',
+    salaryAmount: salaryOfPayday(monthlySalary, row.paySchedule),
+  },
+  given: new Set([...given, 'salaryType', 'salaryAmount']),
+  monthlySalary,
+});
+
+const PAY = ['salaryAmount', 'salaryType', 'paySchedule', 'payDates'] as const;
+
+function withoutPay({ row, given }: ReadEmployee): ReadEmployee {
+  const pay = Object.fromEntries(PAY.map((field) => [field, usual[field]]));
+  return {
+    row: { ...row, ...pay },
+    given: new Set([...given].filter((field) => !PAY.some((one) => one === field))),
+  };
 }
+
+/** "daily_rate" reads "daily rate": a cell may say either. */
+const spoken = (text: string) => text.replaceAll('_', ' ');
 
 /** Reads a line. An empty cell stands for the usual value; one that the app doesn't understand is pointed out. */
 function readRow({ cells, sheet }: FileLine): ReadEmployee & { issues: FileIssue[] } {
   const row: Record<string, unknown> = { ...usual };
   const given = new Set<Field>();
   const issues: FileIssue[] = [];
-  const { full_name: name, salary, monthly_salary: monthly } = cells;
+  const { full_name: name, base_rate: rate, salary = '', monthly_salary: monthly = '' } = cells;
   const tell = (message: string, value?: string) => issues.push({ sheet, name, message, value });
   let isPayKnown = true;
-  const textOf = (header: string) => cells[header] || (header === 'base_rate' && (salary || monthly)) || '';
   for (const { header, field, read } of [...COLUMNS, ...CONTACTS]) {
-    const text = textOf(header);
+    const text = cells[header] || (header === 'base_rate' && (monthly || salary)) || '';
     const value = text === '' ? undefined : read(text);
     if (value !== undefined) {
       row[field] = value;
       given.add(field);
     } else if (text !== '') {
-      const told = { text, column: header, choices: read.choices ?? '' };
+      const told = { text, column: spoken(header), choices: spoken(read.choices ?? '') };
       tell(fillText('"{text}" is no {column}. Use {choices}.', told));
       if (DECIDES_PAY.has(field)) isPayKnown = false;
     }
   }
   if (row.salaryAmount === 0) given.delete('salaryAmount');
-  if (!cells.base_rate && (salary || monthly) && !isPayTold(row, given, Boolean(monthly))) {
-    tell(
-      'Nothing says what their salary is paid for. Fill in salary_type and pay_schedule.',
-      salary || monthly,
-    );
+  const isFixed = row.salaryType === 'fixed_salary';
+  if (!rate && monthly && given.has('salaryType') && !isFixed) {
+    tell('This salary is for a month, and the list says that they are paid in another way.', monthly);
     isPayKnown = false;
-  }
-  if (!isPayKnown) {
-    for (const field of ['salaryAmount', 'salaryType', 'paySchedule', 'payDates'] as const) {
-      row[field] = usual[field];
-      given.delete(field);
-    }
-    tell('Their pay is left out. Set it under Payroll.');
   }
   if (!row.appRoleEnabled) {
     for (const field of ['appRole', 'initialPin'] as const) {
@@ -362,7 +373,17 @@ function readRow({ cells, sheet }: FileLine): ReadEmployee & { issues: FileIssue
       given.delete(field);
     }
   }
-  return { row: row as unknown as PayrollEmployeeRow, given, issues };
+  const read = { row: row as unknown as PayrollEmployeeRow, given };
+  if (!isPayKnown) {
+    tell('Their pay is left out. Set it under Payroll.');
+    return { ...withoutPay(read), issues };
+  }
+  const amount = given.has('salaryAmount') && !rate ? read.row.salaryAmount : 0;
+  if (amount > 0 && monthly) return { ...paidByMonth(read, amount), issues };
+  const isTold = given.has('salaryType') && (!isFixed || given.has('paySchedule'));
+  return amount > 0 && !isTold
+    ? { ...withoutPay(read), ifMonthly: paidByMonth(read, amount), issues }
+    : { ...read, issues };
 }
 
 /** Reads people from the lines. Somebody who has no rate yet comes in without their pay. */
@@ -374,10 +395,10 @@ export function readEmployees(lines: readonly FileLine[]): ReadEmployees {
     const { full_name: name, initial_pin: pin } = line.cells;
     const { issues: unclear, ...read } = readRow(line);
     if (!read.row.fullName) {
-      const message = 'Row {row}: full_name and a base_rate greater than zero are required.';
+      const message = 'Row {row} has no name.';
       issues.push({ sheet, message: fillText(message, { row }) });
     } else if (pin && !/^\d{4,6}$/.test(pin)) {
-      const message = fillText('Row {row}: initial_pin must contain 4 to 6 digits.', { row });
+      const message = fillText('Row {row}: the first PIN needs 4 to 6 digits.', { row });
       issues.push({ sheet, name, message });
     } else {
       issues.push(...unclear);

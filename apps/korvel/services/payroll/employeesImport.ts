@@ -2,11 +2,15 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import {
   type FileChange,
+  type FileChoices,
   type FileImport,
+  type FileQuestion,
+  namesOf,
   saveInSteps,
   USUAL_CHOICES,
 } from '@/apps/korvel/services/imports/fileImport';
 import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
 import {
   PAYROLL_EMPLOYEE_HEADERS,
   payrollEmployeeExportRow,
@@ -49,14 +53,33 @@ export async function employeesImport(
   const staff = () => employeeService.listAllEmployees(businessId, branchId);
   const place = { done: 0 };
   const result = { added: 0, updated: 0, issues: [...issues] };
+  const withPay = ({ salariesAreMonthly }: FileChoices) =>
+    rows.map((one) => (salariesAreMonthly && one.ifMonthly) || one);
+  const open = rows.flatMap(({ ifMonthly }) =>
+    ifMonthly ? `${ifMonthly.row.fullName} ${formatPeso(ifMonthly.monthlySalary ?? 0)}` : [],
+  );
+  const questions: FileQuestion[] =
+    open.length === 0
+      ? []
+      : [
+          {
+            choice: 'salariesAreMonthly',
+            title: fillText('The list doesn’t say how long these salaries are for: {count}', {
+              count: open.length,
+            }),
+            names: namesOf(open),
+            label: 'Each is for a whole month',
+            otherwise: 'Their pay is left out. Set it under Payroll.',
+          },
+        ];
   return {
     name,
     total: rows.length,
     choices: USUAL_CHOICES,
-    async review() {
+    async review(choices) {
       const people = await staff();
       const everybody = await employeeService.listEverywhere(businessId);
-      const changes = rows.map((one): FileChange => {
+      const changes = withPay(choices).map((one): FileChange => {
         const { fullName: name } = one.row;
         const plan = changedByList(one, people);
         const colleague = colleagueOf(one, people, everybody);
@@ -82,16 +105,16 @@ export async function employeesImport(
       });
       const notes =
         notTaken.length > 0 ? [fillText('Not taken: {names}', { names: notTaken.join(', ') })] : [];
-      return { changes, issues, notes, questions: [] };
+      return { changes, issues, notes, questions };
     },
-    async save(_, saving) {
+    async save(choices, saving) {
       const step = async (some: ReadEmployee[]) => {
         const { added, updated, issues: refused } = await importEmployees({ businessId, branchId }, some);
         result.added += added;
         result.updated += updated;
         result.issues.push(...refused.map(({ name, reason: message }) => ({ name, message })));
       };
-      const { isStopped } = await saveInSteps(rows, step, saving, place, PEOPLE_OF_A_STEP);
+      const { isStopped } = await saveInSteps(withPay(choices), step, saving, place, PEOPLE_OF_A_STEP);
       return { ...result, isStopped };
     },
   };

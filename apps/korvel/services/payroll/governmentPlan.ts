@@ -29,7 +29,7 @@ const splitOf = (draft: GovernmentPlanDraft) => (payDatesOf(draft).length > 1 ? 
 const DAYS_A_MONTH = 26;
 
 /** How often a salary is paid. */
-const PAYDAYS_A_MONTH: Readonly<Record<PaySchedule, number>> = {
+export const PAYDAYS_A_MONTH: Readonly<Record<PaySchedule, number>> = {
   monthly: 1,
   semi_monthly: 2,
   weekly: 52 / 12,

@@ -7,7 +7,7 @@ import {
   onFileAs,
 } from '@/apps/korvel/services/employees/employeeService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import type { PayrollEmployeeRow, ReadEmployee } from './employeeFile';
+import { type PayrollEmployeeRow, type ReadEmployee, salaryOfPayday } from './employeeFile';
 import { requirePayRight } from './payActor';
 import { USUAL_PAYDAYS } from './payWindow';
 import { saveStaffFile } from './saveStaffFile';
@@ -56,23 +56,24 @@ export function changedByList(read: ReadEmployee, people: readonly Employee[]) {
   return { known, next: { ...known, ...patchOf(read, known) } as Employee };
 }
 
-function patchOf({ row, given }: ReadEmployee, known: Employee | undefined): EmployeePatch {
+function patchOf({ row, given, monthlySalary }: ReadEmployee, known: Employee | undefined): EmployeePatch {
   const { payDates, appRole: _role, appRoleEnabled: _access, initialPin: _pin, status, ...fields } = row;
   const isTold = (field: string) => !known || given.has(field as keyof PayrollEmployeeRow);
   const told = Object.fromEntries(Object.entries(fields).filter(([field]) => isTold(field)));
   const isByDate = row.paySchedule === 'monthly' || row.paySchedule === 'semi_monthly';
-  const weekdays = payDates.filter((day) => day <= 6);
+  const days = given.has('payDates') ? payDates.filter((day) => isByDate || day <= 6) : [];
+  const isMoved = given.has('paySchedule') && row.paySchedule !== known?.paySchedule;
   // A list brings nobody back to work who has left or was suspended.
   const isOut = known && (isSeparated(known) || known.status === 'suspended' || known.status === 'inactive');
   return {
     ...told,
+    ...(monthlySalary &&
+      known?.paySchedule &&
+      !given.has('paySchedule') && { salaryAmount: salaryOfPayday(monthlySalary, known.paySchedule) }),
     ...(isTold('status') && !isOut && { status }),
-    ...(isTold('payDates') && {
-      payrollScheduleRule: isByDate
-        ? { datesOfMonth: payDates }
-        : weekdays.length > 0
-          ? { weekdays }
-          : USUAL_PAYDAYS[row.paySchedule],
+    ...((isTold('payDates') || isMoved) && {
+      payrollScheduleRule:
+        days.length > 0 ? { [isByDate ? 'datesOfMonth' : 'weekdays']: days } : USUAL_PAYDAYS[row.paySchedule],
     }),
     payrollEnabled: true,
   };

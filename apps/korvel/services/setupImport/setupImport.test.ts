@@ -229,7 +229,13 @@ test('people are taken in without their pay, and a list without it leaves the pa
     ]),
   );
   expect(people.find(({ fullName }) => fullName === 'Ben')?.hireDate).toBe('2021-03-13');
-  expect((await save(csv('Employee,Monthly salary\nAna,18000'))).issues).toHaveLength(2);
+  const open = csv('Employee,Salary\nAna,18000');
+  expect((await review(open)).questions).toMatchObject([{ choice: 'salariesAreMonthly' }]);
+  await save(open);
+  const ana = (await employeeService.listEmployees('shop', 'main')).find(
+    ({ fullName }) => fullName === 'Ana',
+  );
+  expect(ana?.salaryAmount).toBe(700);
 });
 
 test('a workbook of several sheets says on which one something is wrong', async () => {
