@@ -44,12 +44,12 @@ async function readConversation(userId: string): Promise<Conversation> {
 
 async function fetchConversation(userId: string): Promise<void> {
   const { tickets, messages } = await customerSupportService.list();
+  // An answer to a reported problem stands among the other messages. What is written next goes on with the newest conversation.
   const [ticket] = tickets;
-  const ofTicket = messages.filter(({ ticketId }) => ticketId === ticket?.id);
-  await lastChats.of(userId).save({ ticketId: ticket?.id, subject: ticket?.subject, messages: ofTicket });
+  await lastChats.of(userId).save({ ticketId: ticket?.id, subject: ticket?.subject, messages });
   // Somebody who has the chat open sees what comes.
   await customerSupportService.markSupportRead(userId);
-  await customerSupportService.markRead(ticket?.id);
+  await Promise.all(tickets.map(({ id }) => customerSupportService.markRead(id)));
 }
 
 const messageOf = (error: unknown, otherwise: string) =>

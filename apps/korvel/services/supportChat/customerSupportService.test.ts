@@ -119,3 +119,19 @@ test('a conversation goes a day after its answer, and a question that nobody has
   expect((await support.list()).tickets).toEqual([]);
   expect((await inCloud(session.userId)).map(({ message }) => message)).toEqual(['Sino po?']);
 });
+
+test('a problem that was reported shows once somebody has answered', async () => {
+  const { userId } = await signUp();
+  const [ticket] = await testCloud.sql<{ id: string }>(`insert into korvel_support_tickets
+    (owner_auth_user_id, subject, source) values ('${userId}', 'Error', 'in_app') returning id`);
+  const id = ticket?.id ?? '';
+  await testCloud.sql(
+    `insert into korvel_support_messages (ticket_id, message) values ('${id}', 'Hindi mabuksan')`,
+  );
+  expect((await support.list()).tickets).toEqual([]);
+  await answer(id, 'Ayos na po');
+  expect((await support.list()).messages.map(({ message }) => message)).toEqual([
+    'Hindi mabuksan',
+    'Ayos na po',
+  ]);
+});

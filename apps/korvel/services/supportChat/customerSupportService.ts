@@ -272,16 +272,19 @@ export const customerSupportService = {
     return (await waitingFor(userId)).map((entry) => asWritten(entry, 'failed'));
   },
 
-  /** The last day of the user's conversations. */
+  /** The last day of the user's conversations, and of the problems that they have reported once somebody has answered. */
   async list(): Promise<SupportSnapshot> {
     const { cloud, user } = await requireSupport();
     const since = shownSince();
     await purgeExpired().catch(() => undefined);
+    const answered = new Set(
+      (await customerSupportService.listReplyAlerts()).map(({ ticketId }) => ticketId),
+    );
     const { data: tickets } = await cloud
       .from('korvel_support_tickets')
       .select('id, subject, category, priority, status, last_message_at, created_at')
       .eq('owner_auth_user_id', user.id)
-      .eq('source', 'live_chat')
+      .or(`source.eq.live_chat,id.in.(${[...answered].join()})`)
       .gte('last_message_at', since)
       .order('last_message_at', { ascending: false })
       .limit(MOST_TICKETS)
