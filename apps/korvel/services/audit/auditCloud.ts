@@ -141,7 +141,7 @@ export async function pageCloudAuditEvents(
 /**
  * Events that protect a business, and those of people who tried to get in. The cloud has an index of them.
  */
-const OF_SECURITY = ['security_setting', 'setting', 'role', 'login'];
+export const OF_SECURITY: readonly string[] = ['security_setting', 'setting', 'role', 'login'];
 const MOST_OF_SECURITY = 80;
 
 /**
@@ -155,7 +155,7 @@ export async function readSecurityEvents({ businessId, branchId }: BranchScope):
     .select(COLUMNS)
     .eq('business_id', businessId)
     .eq('branch_id', branchId)
-    .in('entity_type', OF_SECURITY)
+    .in('entity_type', [...OF_SECURITY])
     .gte('created_at', tellsSince())
     .order('created_at', { ascending: false })
     .limit(MOST_OF_SECURITY)

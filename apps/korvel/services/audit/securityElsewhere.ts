@@ -1,6 +1,7 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import type { AuditEvent } from '@/apps/korvel/offline/audit/types';
 import type { Notice, NoticeSource } from '@/apps/korvel/offline/notifications/notice';
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { joined } from '@/platform/values/filledText';
 import { readSecurityEvents } from './auditCloud';
@@ -8,6 +9,10 @@ import { readSecurityEvents } from './auditCloud';
 /** Several sources ask at the same moment. */
 const SHARED_MS = 10_000;
 let last: { of: string; at: number; answer: Promise<AuditEvent[]> } | undefined;
+
+cacheAsideService.subscribe(['security'], () => {
+  last = undefined;
+});
 
 async function read(branch: BranchScope): Promise<AuditEvent[]> {
   const events = await readSecurityEvents(branch);
@@ -34,8 +39,8 @@ export const elsewhere = (
   tell: (events: readonly AuditEvent[]) => readonly Notice[],
 ): NoticeSource => ({
   for: rights,
-  // It doesn't listen for news of notices: each sale brings some, and changes nothing here. The cloud is
-  // asked again after a while.
+  // It doesn't listen for news of notices: each sale brings some, and changes nothing here. Without a line over which the cloud
+  // announces such events, it is asked again after a while.
   domains: ['security'],
   isRemote: true,
   async list(branch) {

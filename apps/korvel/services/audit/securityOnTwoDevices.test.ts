@@ -4,6 +4,7 @@ import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notification
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
+  ...(require('@/apps/korvel/offline/store/cacheAsideService') as typeof import('@/apps/korvel/offline/store/cacheAsideService')),
   ...(require('./loginActivityService') as typeof import('./loginActivityService')),
   ...(require('./mutationAuditService') as typeof import('./mutationAuditService')),
   ...(require('./securityNotices') as typeof import('./securityNotices')),
@@ -19,9 +20,11 @@ test("the owner's phone hears what was done to PINs and roles at the counter, an
   const { businessId, branchId } = session;
   const branch = { businessId, branchId };
   const [{ own: counter }, { own: phone }] = [await openTill(), await openTill()];
+  const heard = new Promise((resolve) => phone.cacheAsideService.subscribe(['security'], resolve));
   await counter.enterWorkplace({ ...session, firstName: 'Nena' });
   await counter.setVoidPin('2468');
   await counter.clearVoidPin(undefined, '2468');
+  await heard;
   await counter.roleManagementService.setRoleActive('branch_sales_manager', false, branch);
   const message = 'Quick PIN login failed for Ben.';
   await counter.loginActivityService.record({ ...branch, status: 'failed', message });

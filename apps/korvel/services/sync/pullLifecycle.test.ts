@@ -16,8 +16,8 @@ const mockHeads = { change: (_row: object) => {}, status: (_status: string) => {
 
 jest.mock('@/platform/cloud/supabase', () => {
   const channel = {
-    on(_kind: string, _filter: object, listener: HeadsListener) {
-      mockHeads.change = (row) => listener({ new: row });
+    on(_kind: string, { table }: { table: string }, listener: HeadsListener) {
+      if (table === 'business_module_sync_heads') mockHeads.change = (row) => listener({ new: row });
       return channel;
     },
     subscribe(listener: StatusListener) {

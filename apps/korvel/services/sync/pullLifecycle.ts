@@ -1,4 +1,6 @@
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { OF_SECURITY } from '@/apps/korvel/services/audit/auditCloud';
 import { noteContact } from '@/apps/korvel/services/cloud/branchContact';
 import { onConnectivityChange } from '@/apps/korvel/services/cloud/connectivity';
 import { attendModuleScope, scheduleModuleSync } from '@/apps/korvel/services/cloud/pullEngine';
@@ -52,6 +54,19 @@ function subscribeModuleSyncHeads(scope: ModuleSyncScope): () => void {
         const moduleKey = row.module_key ?? 'shared';
         if (moduleKey !== 'shared' && moduleKey !== module) return;
         if (scopeKeys.has(String(row.scope_key ?? ''))) pull(scope, 'realtime', delayMs);
+      },
+    )
+    .on<Record<string, unknown>>(
+      'postgres_changes',
+      {
+        event: 'INSERT',
+        schema: 'public',
+        table: 'korvel_monitoring_events',
+        filter: `entity_type=in.(${OF_SECURITY.join()})`,
+      },
+      // The trail is pulled by nobody: whoever shows what was done to a PIN asks for it.
+      ({ new: event }) => {
+        if (event.branch_id === branchId) cacheAsideService.publish(['security']);
       },
     )
     .subscribe((status) => {
