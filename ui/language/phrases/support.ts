@@ -9,8 +9,7 @@ export const supportPhrases: Readonly<Record<string, string>> = {
   'Ask us anything. Guides are still to come.': 'Magtanong lang. Ginagawa pa ang mga gabay.',
   'Sign in to contact support.': 'Mag-login para makausap ang support.',
   'Sign in to chat with Zandoro support.': 'Mag-login para makausap ang support ng Zandoro.',
-  'Support needs a business that is in the cloud: connect yours in Settings.':
-    'Kailangang nasa cloud ang negosyo: ikonekta ito sa Settings.',
+  'Support needs a business that opens with a login.': 'Para sa support, kailangang may login ang negosyo.',
   'Support chat is available when Korvel is connected.': 'May chat kapag konektado ang Korvel.',
   'Write a message or attach a file before sending.': 'Sumulat muna o maglakip ng file.',
   'Attachments must be 10 MB or smaller.': 'Hanggang 10 MB lang ang file.',

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
@@ -16,7 +17,13 @@ export function SupportConversation({ chat }: { chat: SupportChat }) {
       <View style={styles.middle}>
         <KitEmptyState
           title="Sign in to contact support."
-          subtitle="Support needs a business that is in the cloud: connect yours in Settings."
+          subtitle="Support needs a business that opens with a login."
+          action={
+            session && {
+              label: 'Add an email and password',
+              onPress: () => void pushRoute('/korvel/onboarding?mode=account'),
+            }
+          }
         />
       </View>
     );

@@ -70,8 +70,10 @@ export function LearningCenterScreen(props: LearningCenterScreenProps) {
           />
         ) : null}
         {tab === 'walkthrough' ? (
-          <View style={styles.chat}>
-            <CustomerCareHub />
+          <View style={styles.support}>
+            <View style={styles.chat}>
+              <CustomerCareHub />
+            </View>
           </View>
         ) : null}
       </View>
@@ -91,6 +93,7 @@ export function LearningCenterScreen(props: LearningCenterScreenProps) {
 
 const styles = StyleSheet.create({
   body: { flex: 1, minHeight: 0 },
+  support: { flex: 1, minHeight: 0, paddingHorizontal: spacing.md },
   chat: {
     flex: 1,
     minHeight: 0,

@@ -17,6 +17,7 @@ export const RECEIPT_FIELD_GROUPS: readonly ReceiptFieldGroup[] = [
       ['address', 'Address'],
       ['phone', 'Phone'],
       ['email', 'Email'],
+      ['website', 'Website'],
       ['vatNumber', 'VAT Number'],
       ['permitNumber', 'Permit Number'],
     ],

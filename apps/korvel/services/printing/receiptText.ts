@@ -14,6 +14,7 @@ import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
+import { buildSettings } from '@/platform/cloud/buildSettings';
 import { dayText } from '@/platform/values/businessDate';
 import { formatThermalPeso } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
@@ -177,7 +178,13 @@ function blocksOf(
 
   const header = fields.headerSection;
   const nameLogo = nameLogoOf(profile.logoUrl);
-  const contact = [fields.phone && profile.phone, fields.email && profile.email].filter(Boolean).join(' | ');
+  const contact = [
+    fields.phone && profile.phone,
+    fields.email && profile.email,
+    fields.website && buildSettings.productSite,
+  ]
+    .filter(Boolean)
+    .join(' | ');
   const branch =
     profile.receiptBranchNameOverride?.trim() ||
     sale.branchName?.trim() ||
