@@ -1,6 +1,7 @@
 /** @jsxImportSource preact */
 import { useState } from 'preact/hooks';
-import type { PlenboQuotationGroup } from '@/apps/korvel/offline/orders/quotations/quotation';
+import { discountSize, machineOnPaper, saidOfJob } from '@/apps/korvel/offline/orders/quotations/jobOnPaper';
+import type { PlenboDiscount, PlenboQuotationGroup } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { sumsOfGroup, sumsOfLine } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import { termsOnPaper } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import type { PlenboQuotationSnapshot } from '@/apps/korvel/services/quotations/issueQuotation';
@@ -132,12 +133,7 @@ function QuotationPage({ first }: { first: Quotation }) {
         </section>
         {conditions.length > 0 ? (
           <section class="card terms">
-            {conditions.map(([label, text]) => (
-              <p key={label}>
-                {label ? <b>{say(label)}: </b> : null}
-                {text}
-              </p>
-            ))}
+            <Paragraphs pairs={conditions} />
           </section>
         ) : null}
         {/* The notice stands where the button was that they have pressed. */}
@@ -154,29 +150,59 @@ function QuotationPage({ first }: { first: Quotation }) {
 }
 
 function Job({ group, number }: { group: PlenboQuotationGroup; number: number }) {
-  const about = [group.brand, group.model, group.serialNumber].filter(Boolean).join(' · ');
+  const about = machineOnPaper(group).join(' · ');
+  const { net, groupDiscountTotal } = sumsOfGroup(group);
   const lines = [...group.lines].sort((a, b) => a.sortOrder - b.sortOrder);
   return (
     <section class="card job">
       <h3>
         <span>{`${number}. ${group.name}`}</span>
-        <span class="amount">{php(sumsOfGroup(group).net)}</span>
+        <span class="amount">{php(net)}</span>
       </h3>
       {about ? <p class="muted">{about}</p> : null}
+      <div class="terms">
+        <Paragraphs pairs={saidOfJob(group).map(([label, text]) => [label, label ? say(text) : text])} />
+      </div>
       {lines.map((line) => (
         <div key={line.id} class="item">
           <div class="grow">
             <p>{line.description}</p>
             {line.lineType === 'note' ? null : (
-              <p class="muted">{`${line.quantity} ${line.unit ?? ''} × ${php(line.finalUnitPrice)}`}</p>
+              <p class="muted">
+                {[
+                  `${line.quantity} ${line.unit ?? ''} × ${php(line.finalUnitPrice)}`,
+                  discountText(line.discount),
+                ]
+                  .filter(Boolean)
+                  .join(' · ')}
+              </p>
             )}
           </div>
           {line.lineType === 'note' ? null : <b class="amount">{php(sumsOfLine(line).net)}</b>}
         </div>
       ))}
+      {groupDiscountTotal > 0 ? (
+        <div class="item">
+          <p class="grow">{`${say('Group discount')} (${discountText(group.discount)})`}</p>
+          <b class="amount">{`-${php(groupDiscountTotal)}`}</b>
+        </div>
+      ) : null}
     </section>
   );
 }
+
+const discountText = (discount: PlenboDiscount): string | undefined => {
+  const size = discountSize(discount, php);
+  return size && `${size} ${say('discount')}`;
+};
+
+const Paragraphs = ({ pairs }: { pairs: ReadonlyArray<[label: string, text: string]> }) =>
+  pairs.map(([label, text]) => (
+    <p key={label + text}>
+      {label ? <b>{say(label)}: </b> : null}
+      {text}
+    </p>
+  ));
 
 const Sum = ({ label, amount, isTotal }: { label: string; amount: string; isTotal?: boolean }) => (
   <div class={isTotal ? 'total' : undefined}>

@@ -56,7 +56,8 @@ export function termsOnPaper(
     )
     .join('\n');
   const said: typeof own = own.some(([, text]) => text.trim()) ? own : [['', usual]];
-  return [...said, ['Pay to', paymentInstructions] as [string, string]].flatMap(([label, text]) =>
-    text.trim() ? [[label, text.trim()]] : [],
+  const isUsual = paymentInstructions === USUAL_TERMS.paymentInstructions;
+  return [...said, [isUsual ? '' : 'Pay to', paymentInstructions] as [string, string]].flatMap(
+    ([label, text]) => (text.trim() ? [[label, text.trim()]] : []),
   );
 }

@@ -1,6 +1,11 @@
 import type { ReactNode } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
-import type { PlenboQuotationLine } from '@/apps/korvel/offline/orders/quotations/quotation';
+import { discountSize, machineOnPaper, saidOfJob } from '@/apps/korvel/offline/orders/quotations/jobOnPaper';
+import type {
+  PlenboDiscount,
+  PlenboQuotationGroup,
+  PlenboQuotationLine,
+} from '@/apps/korvel/offline/orders/quotations/quotation';
 import { sumsOfGroup, sumsOfLine } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import { termsOnPaper } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import type { PlenboQuotationTemplate, TemplateField } from '@/apps/korvel/offline/printing/paperRecords';
@@ -18,6 +23,11 @@ import { fontWeight } from '@/ui/tokens';
 const LOGO_HEIGHT = { small: 34, medium: 50, large: 68 } as const;
 
 const php = (amount: number) => `PHP\u00A0${formatAmount(amount)}`;
+
+const discountText = (discount: PlenboDiscount): string | undefined => {
+  const size = discountSize(discount, php);
+  return size && `${size} discount`;
+};
 
 const quantityText = ({ quantity, unit = '' }: PlenboQuotationLine) =>
   `${quantity} ${countedUnit(quantity, unit)}`;
@@ -97,29 +107,7 @@ export function QuotationSheet({ snapshot, template }: QuotationSheetProps) {
         </View>
       </View>
       {groups.map((group, index) => (
-        <View key={group.id} style={[styles.group, { borderTopColor: primaryColor }]}>
-          <View style={styles.row}>
-            <Line style={[styles.bold, atoms.fill]}>
-              {[`${index + 1}. ${group.name}`, group.brand, group.model, group.serialNumber]
-                .filter(Boolean)
-                .join(' · ')}
-            </Line>
-            <Line style={styles.bold}>{php(sumsOfGroup(group).net)}</Line>
-          </View>
-          {group.notes ? <Line>{group.notes}</Line> : null}
-          {group.lines.map((line) => (
-            <View key={line.id} style={styles.row}>
-              <Line style={atoms.fill}>{line.description}</Line>
-              {line.lineType === 'note' ? null : (
-                <>
-                  <Line style={styles.quantity}>{quantityText(line)}</Line>
-                  <Line style={styles.amount}>{php(line.finalUnitPrice)}</Line>
-                  <Line style={[styles.amount, styles.bold]}>{php(sumsOfLine(line).net)}</Line>
-                </>
-              )}
-            </View>
-          ))}
-        </View>
+        <Job key={group.id} group={group} index={index + 1} color={primaryColor} />
       ))}
       <View style={[styles.group, { borderTopColor: primaryColor }]}>
         <Sum label="Subtotal" amount={totals.subtotal} />
@@ -132,9 +120,7 @@ export function QuotationSheet({ snapshot, template }: QuotationSheetProps) {
         )}
         <Sum label="Total" amount={totals.grandTotal} isStrong />
       </View>
-      {termsOnPaper(draft, template).map(([label, text]) => (
-        <Line key={label}>{label ? `${label}: ${text}` : text}</Line>
-      ))}
+      <Said pairs={termsOnPaper(draft, template)} />
       <View style={styles.signatures}>
         {signatories.map(({ id, name, title, signatureFileRef }) => (
           <View key={id} style={styles.signature}>
@@ -148,6 +134,41 @@ export function QuotationSheet({ snapshot, template }: QuotationSheetProps) {
     </View>
   );
 }
+
+function Job({ group, index, color }: { group: PlenboQuotationGroup; index: number; color: string }) {
+  const { net, groupDiscountTotal } = sumsOfGroup(group);
+  return (
+    <View style={[styles.group, { borderTopColor: color }]}>
+      <View style={styles.row}>
+        <Line style={[styles.bold, atoms.fill]}>
+          {[`${index}. ${group.name}`, ...machineOnPaper(group)].join(' · ')}
+        </Line>
+        <Line style={styles.bold}>{php(net)}</Line>
+      </View>
+      <Said pairs={saidOfJob(group)} />
+      {group.lines.map((line) => (
+        <View key={line.id} style={styles.row}>
+          <Line style={atoms.fill}>
+            {[line.description, discountText(line.discount)].filter(Boolean).join(' · ')}
+          </Line>
+          {line.lineType === 'note' ? null : (
+            <>
+              <Line style={styles.quantity}>{quantityText(line)}</Line>
+              <Line style={styles.amount}>{php(line.finalUnitPrice)}</Line>
+              <Line style={[styles.amount, styles.bold]}>{php(sumsOfLine(line).net)}</Line>
+            </>
+          )}
+        </View>
+      ))}
+      {groupDiscountTotal > 0 ? (
+        <Sum label={`Group discount (${discountText(group.discount)})`} amount={-groupDiscountTotal} />
+      ) : null}
+    </View>
+  );
+}
+
+const Said = ({ pairs }: { pairs: ReadonlyArray<[label: string, text: string]> }) =>
+  pairs.map(([label, text]) => <Line key={label + text}>{label ? `${label}: ${text}` : text}</Line>);
 
 const Ink = ({ value }: { value: string }) =>
   inkOf(value) ? (

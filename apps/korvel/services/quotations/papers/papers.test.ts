@@ -54,8 +54,10 @@ test("a customer agrees to the branch's usual terms where the quotation has none
     ['Payment', '50% down'],
   ]);
   const usual = termsOnPaper({ terms: {}, taxMode: 'vat_inclusive' }, null);
-  expect(usual.map(([label]) => label)).toEqual(['', 'Pay to']);
+  expect(usual.map(([label]) => label)).toEqual(['', '']);
   expect(usual[0]?.[1]).toMatch(/^VALIDITY: 30 days/);
+  const gcash = { defaultTerms: '', paymentInstructions: 'GCash 0917 000 0000' };
+  expect(termsOnPaper({ terms: {}, taxMode: 'non_vat' }, gcash)).toEqual([['Pay to', 'GCash 0917 000 0000']]);
   const until = { validUntil: usualEnd('2026-12-05') };
   expect(termsOnPaper({ terms: until, taxMode: 'non_vat' }, null)[0]?.[1]).toMatch('Until January 4, 2027');
   expect(usualEnd('2026-12-05', { defaultTerms: 'Cash only' })).toBeUndefined();

@@ -1,3 +1,4 @@
+import { discountSize, machineOnPaper, saidOfJob } from '@/apps/korvel/offline/orders/quotations/jobOnPaper';
 import type {
   PlenboDiscount,
   PlenboQuotationGroup,
@@ -44,9 +45,9 @@ const STYLE = `
 .answer svg { flex: none; width: 88px; height: 88px }
 .intro { margin: 0 0 4px }`;
 
-const discountLabel = ({ type, value }: PlenboDiscount): string => {
-  if (!type || value === 0) return '';
-  return type === 'percent' ? `${value}% ${say('discount')}` : `${phpHtml(value)} ${say('discount')}`;
+const discountLabel = (discount: PlenboDiscount): string => {
+  const size = discountSize(discount, phpHtml);
+  return size ? `${size} ${say('discount')}` : '';
 };
 
 const isNote = ({ lineType }: PlenboQuotationLine) => lineType === 'note';
@@ -83,16 +84,15 @@ const columnsOf = (index: number): ReadonlyArray<PaperColumn<PlenboQuotationLine
 ];
 
 function groupHtml(group: PlenboQuotationGroup, index: number): string {
-  const { type, brand, model, serialNumber, repairDate, notes, name } = group;
   const { net, groupDiscountTotal } = sumsOfGroup(group);
-  const subtitle =
-    [type, brand, model, serialNumber && `S/N ${serialNumber}`].filter(Boolean).join(' | ') ||
-    'Equipment / job';
-  const said = [repairDate && `<b>${say('Repair date:')}</b> ${text(longDay(repairDate))}`, linesHtml(notes)];
+  const subtitle = [group.type, ...machineOnPaper(group)].filter(Boolean).join(' | ') || 'Equipment / job';
+  const said = saidOfJob(group).map(
+    ([label, value]) => `${label && `<b>${say(label)}:</b> `}${linesHtml(label ? sayOnPaper(value) : value)}`,
+  );
   const lines = [...group.lines].sort((a, b) => a.sortOrder - b.sortOrder);
   return `<section class="group"><div class="group-heading"><b class="group-index">${String(index).padStart(2, '0')}</b>
-<span><b>${text(name)}</b> <small>${text(subtitle)}</small></span><b class="num" data-value>${phpHtml(net)}</b></div>
-${said.some(Boolean) ? `<div class="group-notes">${said.filter(Boolean).join(' &nbsp;|&nbsp; ')}</div>` : ''}
+<span><b>${text(group.name)}</b> <small>${text(subtitle)}</small></span><b class="num" data-value>${phpHtml(net)}</b></div>
+${said.length > 0 ? `<div class="group-notes">${said.join(' &nbsp;|&nbsp; ')}</div>` : ''}
 ${paperTable(columnsOf(index), lines)}
 ${groupDiscountTotal === 0 ? '' : `<div class="group-discount">${say('Group discount')} (${discountLabel(group.discount)}): -${phpHtml(groupDiscountTotal)}</div>`}</section>`;
 }
