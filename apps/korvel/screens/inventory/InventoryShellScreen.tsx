@@ -61,15 +61,11 @@ const tabsOnPaper = [
   { key: 'services', label: 'Services and non-stock' },
 ] as const;
 
-const exportedOnPaper = [
-  {
-    title: 'Type',
-    value: ({ itemKind, inventoryPolicy }: InventoryRow) =>
-      itemKind === 'service' ? 'Service' : inventoryPolicy === 'none' ? 'Non-stock' : 'Stocked',
-  },
-  ...inventoryExportColumns,
-  { title: 'Model', value: ({ modelNumber }: InventoryRow) => modelNumber },
-];
+/** Who quotes on paper reads these two there as well. */
+const ON_PAPER = ['Type', 'Model'];
+const exportedOnPaper = inventoryExportColumns.map((column) =>
+  ON_PAPER.includes(column.title) ? { ...column, isForPrograms: undefined } : column,
+);
 
 type Opened =
   | { panel: 'stock'; itemId: string }

@@ -1,6 +1,8 @@
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
+import { countedGoods, suppliedGoods } from '@/apps/korvel/services/catalog/productEditorValue';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { rowsToCsv } from '@/platform/values/csvText';
 import { goodsImport } from './goodsImport';
@@ -8,6 +10,13 @@ import { inventoryExportColumns } from './inventoryExportColumns';
 import { parseInventoryCsv } from './parseInventoryCsv';
 
 const scope = { businessId: 'shop', branchId: 'main' };
+
+const TYPES: ReadonlyArray<Pick<CatalogProduct, 'itemKind' | 'inventoryPolicy'>> = [
+  countedGoods,
+  suppliedGoods,
+  { itemKind: 'stock_item', inventoryPolicy: 'none' },
+  { itemKind: 'service', inventoryPolicy: 'none' },
+];
 
 test.each([1, 2, 3, 4])(
   'what a shop has exported changes nothing of it, and brings all of it to another, however alike its goods are (%i)',
@@ -27,6 +36,7 @@ test.each([1, 2, 3, 4])(
         brand: oneOf(undefined, 'Uno', 'Dos'),
         unit: oneOf('pcs', 'kg', 'g', 'box'),
       };
+      const type = oneOf(...TYPES);
       const sku = oneOf(undefined, `S${index}`);
       // Two that have all in common, and no code, nobody can tell apart.
       if (seen.has(JSON.stringify(facts))) continue;
@@ -36,10 +46,18 @@ test.each([1, 2, 3, 4])(
         dealerPrice: oneOf(undefined, 5),
         costPrice: oneOf(undefined, 4.125),
       };
-      const { id: productId } = await createProduct({ ...scope, ...facts, ...prices, sku, categoryId: '' });
+      const { id: productId } = await createProduct({
+        ...scope,
+        ...facts,
+        ...prices,
+        ...type,
+        sku,
+        categoryId: '',
+      });
       const item = { ...scope, productId };
       if (sku)
         await createVariant({ ...item, name: oneOf('Large', 'Jumbo', '1 L'), sellingPrice: below(90) });
+      if (type.inventoryPolicy === 'none') continue;
       await recordStock([{ ...item, type: 'initial_stock', quantityDelta: 1 + below(100) / 4 }]);
     }
     const { records } = await inventory.page(scope, { limit: 500 });
@@ -58,5 +76,10 @@ test.each([1, 2, 3, 4])(
     }
     const moved = await goodsImport({ ...scope, branchId: 'new' }, { name: '' }, parseInventoryCsv(exported));
     expect(await moved.save(moved.choices)).toMatchObject({ added: records.length, updated: 0 });
+    const typesIn = async (branchId: string) =>
+      (await inventory.page({ ...scope, branchId }, { limit: 500 })).records.map(
+        ({ name, itemKind, inventoryPolicy }) => [name, itemKind, inventoryPolicy].join(' '),
+      );
+    expect((await typesIn('new')).sort()).toEqual((await typesIn('main')).sort());
   },
 );

@@ -62,6 +62,20 @@ test('a line says what is wrong with it, and the template holds no product', () 
   expect(parseInventoryCsv(buildInventoryTemplateCsv())).toMatchObject({ rows: [], issues: [] });
 });
 
+test.each([
+  ['product,type\nPump,Stocked\nRepair,Service', ['', ''], ['stock_item', 'service'], []],
+  ['product,type\nCola,Drinks\nRepair,Service', ['Drinks', 'Service'], [undefined, undefined], []],
+  ['product,category,type\nCola,Cold,Drinks', ['Cold'], [undefined], ['Type']],
+])(
+  'a column "Type" says what goods are, or on which shelf they stand: %j',
+  (file, shelves, kinds, notTaken) => {
+    const read = parseInventoryCsv(file);
+    expect(read.rows.map(({ category = '' }) => category)).toEqual(shelves);
+    expect(read.rows.map(({ fields }) => fields.itemKind)).toEqual(kinds);
+    expect(read.notTaken).toEqual(notTaken);
+  },
+);
+
 test('a price list leaves stock and brand alone; the same file brings its count back; what was exported reads back', async () => {
   const first = 'product,brand,sku,stock,price,low_stock_threshold\nSoap,Perla,S1,12,20,3\nRice,,,5,50,\n';
   expect(await read(first)).toMatchObject({ created: 2, updated: 0 });

@@ -31,7 +31,7 @@ export const INVENTORY_CSV_HEADERS = [
 
 /** The template has no room for them. */
 export type InventoryCsvColumn =
-  (typeof INVENTORY_CSV_HEADERS)[number] | 'meters_per_unit' | 'model_number' | 'notes';
+  (typeof INVENTORY_CSV_HEADERS)[number] | 'goods_type' | 'meters_per_unit' | 'model_number' | 'notes';
 
 /** The headings by which people know the columns, the app's own export among them: the surest first. */
 export const GOODS_COLUMNS: Readonly<Record<InventoryCsvColumn, readonly string[]>> = {
@@ -40,7 +40,8 @@ export const GOODS_COLUMNS: Readonly<Record<InventoryCsvColumn, readonly string[
     ...['items', 'products', 'produkto', 'paninda'],
     'description',
   ],
-  category: ['product category', 'type', 'item type'],
+  category: ['product category'],
+  goods_type: ['type', 'item type', 'product type'],
   retail_price: ['selling price', 'ret price', 'price', 'srp', 'unit price', 'service price', 'presyo'],
   dealer_price: ['dealer'],
   wholesale_price: ['wholesale'],

@@ -2,6 +2,7 @@ import { countedStock } from '@/apps/korvel/offline/inventory/inventoryRepositor
 import { type InventoryRow, inventoryStatusWords } from '@/apps/korvel/offline/inventory/types';
 import { priceColumn, type TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { nameOfType } from './goodsTypes';
 
 const WEIGHT = /^(kgs?|kilograms?|g|grams?|lbs?|pounds?)$/i;
 const LENGTH = /^(l?m|meters?|metres?|ft|feet|foot)$/i;
@@ -24,6 +25,7 @@ const forPrograms = (title: string, value: Column['value']): Column => ({
 export const inventoryExportColumns: readonly Column[] = [
   { title: 'Product', value: ({ name }) => name },
   { title: 'Category', value: ({ categoryName }) => categoryName },
+  forPrograms('Type', nameOfType),
   forPrograms('Sold By Type', soldByTypeForItem),
   { title: 'SKU', value: ({ sku }) => sku },
   { title: 'Barcode', value: ({ barcode }) => barcode },

@@ -16,6 +16,7 @@ import { fillText } from '@/platform/values/filledText';
 import { fnv1a } from '@/platform/values/fnv1a';
 import { readAmount, roundMoney } from '@/platform/values/money';
 import { withoutPesoSign } from '@/platform/values/savedText';
+import { typeCalled, withTypes } from './goodsTypes';
 import { GOODS_COLUMNS, type InventoryCsvColumn, isExplanation } from './inventoryCsvTemplate';
 import { soldByTypeForItem } from './inventoryExportColumns';
 
@@ -186,10 +187,12 @@ function readRow({ cells, row: rowNumber, sheet }: FileLine): InventoryCsvRow {
   const cost = amount('cost_price', 'Cost price') ?? ofPack;
   if (isThere('cost_price') || ofPack !== undefined) fields.costPrice = cost;
 
+  const type = typeCalled(cell('goods_type'));
   const typedKind = cell('item_kind')?.toLowerCase();
-  const kind = typedKind ? (kinds.find((known) => known === typedKind) ?? 'stock_item') : undefined;
+  const kind = typedKind ? (kinds.find((known) => known === typedKind) ?? 'stock_item') : type?.itemKind;
   tell('itemKind', kind);
-  const usual = kind === 'service' || kind === 'membership_plan' ? 'none' : 'direct';
+  const ofKind = kind === 'service' || kind === 'membership_plan' ? 'none' : 'direct';
+  const usual = type && type.itemKind === kind ? type.inventoryPolicy : ofKind;
   const typedPolicy = cell('inventory_policy')?.toLowerCase();
   if (typedPolicy || kind) {
     fields.inventoryPolicy = policies.find((known) => known === typedPolicy) ?? usual;
@@ -283,10 +286,10 @@ export const issueOf = (
 });
 
 /** Reads the goods of some lines, and what is wrong with them. */
-export function readGoods(lines: readonly FileLine[]): Pick<InventoryCsvPreview, 'rows' | 'issues'> {
+export function readGoods(given: readonly FileLine[]): Pick<InventoryCsvPreview, 'rows' | 'issues'> {
   const rows: InventoryCsvRow[] = [];
   const issues: InventoryCsvRowIssue[] = [];
-  for (const line of lines) {
+  for (const line of withTypes(given).lines) {
     const name = line.cells.product_name ?? '';
     if (isExplanation(name)) continue;
     try {
@@ -347,7 +350,7 @@ export function parseInventoryCsv(file: string | readonly FileTable[]): Inventor
   if (lines.length > MOST_LINES) throw new UserActionError('Import up to 5,000 inventory rows at a time.');
   return {
     ...readGoods(lines),
-    notTaken: named.flatMap(({ notTaken }) => notTaken),
+    notTaken: [...named.flatMap(({ notTaken }) => notTaken), ...(withTypes(lines).isLost ? ['Type'] : [])],
     fileKey: fnv1a(typeof file === 'string' ? file : JSON.stringify(file)).toString(36),
   };
 }

@@ -1,0 +1,58 @@
+import type { InventoryPolicy, ItemKind } from '@/apps/korvel/offline/catalog/types';
+import type { FileLine } from '@/apps/korvel/services/imports/understandTable';
+
+interface GoodsType {
+  itemKind: ItemKind;
+  inventoryPolicy: InventoryPolicy;
+}
+
+/** What goods can be, as an exported list calls it, and the other words by which a list may. */
+const TYPES: ReadonlyArray<GoodsType & { name: string; words: readonly string[] }> = [
+  {
+    name: 'Stocked',
+    words: ['stocked product', 'product', 'goods'],
+    itemKind: 'stock_item',
+    inventoryPolicy: 'direct',
+  },
+  {
+    name: 'Non-stock',
+    words: ['non stock product'],
+    itemKind: 'stock_item',
+    inventoryPolicy: 'none',
+  },
+  {
+    name: 'Supply',
+    words: ['supplies', 'consumable'],
+    itemKind: 'stock_item',
+    inventoryPolicy: 'optional_consumables',
+  },
+  { name: 'Made to order', words: [], itemKind: 'menu_item', inventoryPolicy: 'recipe' },
+  { name: 'Service', words: ['services'], itemKind: 'service', inventoryPolicy: 'none' },
+];
+
+const plain = (text: string) => text.toLowerCase().replace(/[^a-z]+/g, '');
+
+export const nameOfType = (goods: GoodsType): string | undefined =>
+  TYPES.find(
+    ({ itemKind, inventoryPolicy }) =>
+      itemKind === goods.itemKind && inventoryPolicy === goods.inventoryPolicy,
+  )?.name;
+
+export const typeCalled = (text = ''): GoodsType | undefined =>
+  TYPES.find(({ name, words }) => [name, ...words].some((word) => plain(word) === plain(text)));
+
+/**
+ * Reads a column "Type" as what it is in this list: what the goods are, where the app knows each of its words, else the shelf on
+ * which they stand.
+ */
+export function withTypes(lines: readonly FileLine[]): { lines: readonly FileLine[]; isLost: boolean } {
+  const isKind = lines.every(({ cells }) => !cells.goods_type || typeCalled(cells.goods_type));
+  if (isKind) return { lines, isLost: false };
+  return {
+    isLost: lines.some(({ cells }) => cells.goods_type && cells.category),
+    lines: lines.map(({ cells: { goods_type: shelf = '', ...cells }, ...line }) => ({
+      ...line,
+      cells: { ...cells, category: cells.category || shelf },
+    })),
+  };
+}
