@@ -8,6 +8,7 @@ export const agriSupplyPhrases: Readonly<Record<string, string>> = {
   'Cost plus markup': 'Puhunan at patong',
   'VAT-inclusive': 'Kasama na ang VAT',
   'VAT-exclusive': 'Idadagdag pa ang VAT',
+  'Markup and VAT': 'Patong at VAT',
   'Markup, VAT, model number and serials': 'Patong, VAT, model number at serial number',
   'Less markup': 'Bawasan ang patong',
   'More markup': 'Dagdagan ang patong',
@@ -61,8 +62,8 @@ export const agriSupplyPhrases: Readonly<Record<string, string>> = {
   'Permissions summary': 'Mga permiso',
   'The same role permissions apply across every Plenbo screen and action.':
     'Pareho ang permiso ng bawat role sa lahat ng pahina.',
-  'Your role has {count} of the permissions for quotations, accounts and papers.':
-    '{count} ang permiso mo para sa quotation, singilin at mga papel.',
+  'Your role has {count} of the {all} permissions for quotations, accounts and papers.':
+    'May {count} ka sa {all} permiso para sa quotation, singilin at mga papel.',
   'Manage roles and permissions': 'Ayusin ang mga role at permiso',
   'Ask the branch owner to change this role’s permissions.':
     'Ipabago sa may-ari ng branch ang permiso ng role na ito.',

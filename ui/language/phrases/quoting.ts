@@ -108,7 +108,7 @@ export const quotingPhrases: Readonly<Record<string, string>> = {
   'Review and confirm the quotation details before generating or sending the final PDF.':
     'Tingnan muna at i-check ang mga detalye bago gawin o ipadala ang PDF.',
   'The branch quotation template is not ready.': 'Hindi pa handa ang itsura ng papel ng branch.',
-  'PDF generated with its canonical quotation number.': 'Nagawa ang PDF at may numero na ang quotation.',
+  'The PDF of {number} is ready.': 'Handa na ang PDF ng {number}.',
   'Quotation generated and saved': 'Nagawa at naka-save ang quotation',
   'The final PDF is saved and available in this customer’s Quotations and Documents.':
     'Naka-save ang PDF. Makikita ito sa mga quotation at dokumento ng customer.',

@@ -2,6 +2,7 @@ import type { PlenboQuotationGroup } from '@/apps/korvel/offline/orders/quotatio
 import { totalsOf } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import {
   addLine,
+  catalogLine,
   customLine,
   inWholeQuantities,
   newGroup,
@@ -68,6 +69,15 @@ test.each([
   ['percent', 'half', 0],
 ] as const)('a discount of %s "%s" is %d', (type, typed, value) => {
   expect(readDiscount(type, typed)).toEqual({ type, value });
+});
+
+test.each([
+  ['PS-30', 'Power Sprayer PS-30'],
+  ['16 L · Uno · PS-30', 'Power Sprayer 16 L Uno PS-30'],
+  [undefined, 'Power Sprayer'],
+])('a line names the model that the customer signs for: %s', (details, description) => {
+  const sprayer = { id: 'ps', name: 'Power Sprayer', unit: 'pc', price: 900, itemKind: undefined };
+  expect(catalogLine({ ...sprayer, details })).toMatchObject({ description });
 });
 
 test('a price below zero costs nothing, and takes nothing off', () => expect(readPrice('-20')).toBe(0));

@@ -42,12 +42,13 @@ export type LineFields = Omit<PlenboQuotationLine, 'id' | 'groupId' | 'sortOrder
 export const readPrice = (typed: string): number => Math.max(0, readAmount(typed) || 0);
 
 /** The facts that a line needs of its goods. */
-export type Quotable = Pick<PosProductShell, 'id' | 'name' | 'unit' | 'price' | 'itemKind'>;
+export type Quotable = Pick<PosProductShell, 'id' | 'name' | 'details' | 'unit' | 'price' | 'itemKind'>;
 
-export const catalogLine = ({ id, name, unit, price, itemKind }: Quotable): LineFields => ({
+/** The customer signs for "Power Sprayer PS-30", and not for any of the sprayers. */
+export const catalogLine = ({ id, name, details = '', unit, price, itemKind }: Quotable): LineFields => ({
   catalogItemId: id,
   lineType: itemKind === 'service' ? 'service' : 'product',
-  description: name,
+  description: [name, ...details.split(' · ')].filter(Boolean).join(' '),
   unit,
   finalUnitPrice: price,
 });

@@ -44,6 +44,7 @@ interface QuotedFieldsProps {
 export function QuotedFields({ form, cost, disabled }: QuotedFieldsProps) {
   const { values, errors, change, text } = form;
   const { pricingMode, markupPercent, itemKind } = values;
+  const isWork = itemKind === 'service' || itemKind === 'package';
   /** The cost then follows from what a pack of the goods costs. */
   const hasPack = values.purchasePackCost.trim() !== '';
   const isMarked = pricingMode === 'cost_plus_markup';
@@ -61,7 +62,7 @@ export function QuotedFields({ form, cost, disabled }: QuotedFieldsProps) {
   return (
     <EditorSection
       title="Quotations"
-      description="Markup, VAT, model number and serials"
+      description={isWork ? 'Markup and VAT' : 'Markup, VAT, model number and serials'}
       isWrong={errors.markupPercent !== undefined || (isMarked && errors.costPrice !== undefined)}
       opensFirst={isMarked || values.isInactive}
     >
@@ -123,7 +124,7 @@ export function QuotedFields({ form, cost, disabled }: QuotedFieldsProps) {
         onChoose={(taxMode) => change({ taxMode })}
         disabled={disabled}
       />
-      {itemKind === 'service' || itemKind === 'package' ? null : (
+      {isWork ? null : (
         <>
           <FieldRow>
             <RowField>

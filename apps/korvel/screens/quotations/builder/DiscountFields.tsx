@@ -11,8 +11,9 @@ import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 interface DiscountFieldsProps {
-  /** Says what the discount is taken off, for whoever hears the screen. */
-  name: string;
+  label: string;
+  /** Says what the discount is taken off, for whoever hears the screen. Absent: the label does. */
+  name?: string;
   base: number;
   discount: PlenboDiscount;
   onChange: (discount: PlenboDiscount) => void;
@@ -24,7 +25,7 @@ const TYPES = [
 ] as const;
 
 /** Pesos or percent, and what they come to. */
-export function DiscountFields({ name, base, discount, onChange }: DiscountFieldsProps) {
+export function DiscountFields({ label, name = label, base, discount, onChange }: DiscountFieldsProps) {
   const { type = 'fixed', value } = discount;
   const [typed, setTyped] = useState<string>();
   const shown = value > 0 ? writeAmount(value) : '';
@@ -45,10 +46,11 @@ export function DiscountFields({ name, base, discount, onChange }: DiscountField
           </Tappable>
         ))}
       </View>
-      <View style={atoms.line}>
+      <View style={[atoms.row, styles.field]}>
         <View style={atoms.fill}>
           <TextField
-            aria-label={name}
+            label={label}
+            accessibilityLabel={name}
             inputMode="decimal"
             placeholder="0"
             selectTextOnFocus
@@ -80,5 +82,10 @@ const styles = StyleSheet.create({
     borderColor: colors.borderStrong,
     paddingHorizontal: spacing.sm,
   },
-  amount: { fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
+  field: { alignItems: 'flex-end' },
+  amount: {
+    paddingBottom: 14,
+    fontWeight: fontWeight.semibold,
+    fontVariant: ['tabular-nums'],
+  },
 });

@@ -164,8 +164,8 @@ function Job({ group, isFirst, writing, onKept }: JobProps) {
         </View>
         {mayDiscount && subtotal > 0 ? (
           <View style={atoms.gapSm}>
-            <AppText style={atoms.semibold}>Discount on this job</AppText>
             <DiscountFields
+              label="Discount on this job"
               name={fillText('Discount on {name}', { name })}
               base={subtotal - lineDiscountTotal}
               discount={discount}

@@ -61,7 +61,7 @@ export function LineDialog({ writing, lineId, onClose }: LineDialogProps) {
           </AppText>
           {mayWrite ? (
             <DiscountFields
-              name="Discount"
+              label="Discount"
               base={base}
               discount={discount}
               onChange={(next) => set({ discount: next })}
@@ -79,7 +79,7 @@ export function DocumentDiscountDialog({ writing, onClose }: Omit<LineDialogProp
   return (
     <DetailsDialog title="Discount on the whole quotation" onClose={onClose}>
       <DiscountFields
-        name="Discount"
+        label="Discount"
         base={totals.amountAfterDiscounts + totals.documentDiscountTotal}
         discount={documentDiscount}
         onChange={(next) => writing.change((draft) => ({ ...draft, documentDiscount: next }))}

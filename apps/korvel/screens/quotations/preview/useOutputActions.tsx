@@ -137,7 +137,7 @@ export function useOutputActions({ source, paper, recipient, shot, run, onSucces
       run('generate', async () => {
         const made = await paper.ready();
         onSuccess(made.number);
-        return 'PDF generated with its canonical quotation number.';
+        return fillText('The PDF of {number} is ready.', { number: made.number });
       }),
     others,
     formats: (

@@ -175,8 +175,9 @@ export function PapersTab() {
       >
         <View style={atoms.gapMd}>
           <AppText>
-            {fillText('Your role has {count} of the permissions for quotations, accounts and papers.', {
+            {fillText('Your role has {count} of the {all} permissions for quotations, accounts and papers.', {
               count: held.filter(Boolean).length,
+              all: held.length,
             })}
           </AppText>
           {mayManageRoles ? (
