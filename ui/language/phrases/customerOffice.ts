@@ -33,6 +33,7 @@ export const customerOfficePhrases: Readonly<Record<string, string>> = {
 
   // Utang: views and reminders
   'Not due yet': 'Hindi pa due',
+  'Not due yet: {amount}': 'Hindi pa due: {amount}',
   'Reached by': 'Naaabot sa',
   Everybody: 'Lahat',
   'Has a phone': 'May numero',

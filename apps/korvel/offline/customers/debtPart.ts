@@ -21,6 +21,8 @@ export interface DebtPart {
   collectedAt(customerId: string, branch: BranchScope): string;
   /** Its domain reminds of it, by terms that were agreed on. */
   hasReminders?: true;
+  /** A statement lists what it is for, line by line; of the others it has the sum. */
+  isItemized?: true;
 }
 
 /**

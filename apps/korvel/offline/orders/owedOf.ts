@@ -1,6 +1,6 @@
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
-import { type LineState, readOrder } from './orderState';
+import { type LineState, readOrder, wantedAtOf } from './orderState';
 import type { Order } from './types';
 
 export interface OrderDebt {
@@ -48,3 +48,9 @@ export function owedOf(order: Order): OrderDebt | undefined {
   const agreed = order.kind === 'catering' ? (details.promisedPaymentDate ?? details.eventDate) : undefined;
   return { amount: Math.round(owed * 100), dueDate: debt ? debt.dueDate : (agreed ?? takenOn(order)) };
 }
+
+/** The same by today: a party is owed once its day is over. `debtsOfOrders` looks for it in this way, too. */
+export const owedNow = (order: Order): OrderDebt | undefined =>
+  order.kind === 'catering' && (wantedAtOf(order) ?? '') >= philippineBusinessDate()
+    ? undefined
+    : owedOf(order);

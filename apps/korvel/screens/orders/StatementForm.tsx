@@ -177,7 +177,12 @@ export function StatementForm({ onClose }: { onClose: () => void }) {
             <AppText style={atoms.semibold}>
               {fillText('{count} matching record(s)', { count: found.count })}
             </AppText>
-            <AppText>{fillText('Balance {amount}', { amount: formatPeso(found.balance) })}</AppText>
+            <AppText>{fillText('Balance {amount}', { amount: formatPeso(found.now) })}</AppText>
+            {found.later > 0 ? (
+              <AppText muted>
+                {fillText('Not due yet: {amount}', { amount: formatPeso(found.later) })}
+              </AppText>
+            ) : null}
           </View>
         ) : (
           <AppText muted>Search for and select the customer whose statement you want to generate.</AppText>

@@ -123,16 +123,6 @@ export const creditService = {
   listAccounts: (businessId: string, branchId: string, ids?: readonly string[]): Promise<CreditAccount[]> =>
     readAccounts({ businessId, branchId, ids }, philippineBusinessDate()),
 
-  /**
-   * Answers what each of these customers owes the branch. Somebody who has never bought on utang is not among
-   * them.
-   */
-  async owedBy(branch: BranchScope, customerIds: readonly string[]): Promise<ReadonlyMap<string, number>> {
-    const ids = customerIds.map((id) => accountIdOf(branch, id));
-    const accounts = await creditService.listAccounts(branch.businessId, branch.branchId, ids);
-    return new Map(accounts.map(({ customerId, balance }) => [customerId, balance]));
-  },
-
   async pageAccounts(
     { search, ...query }: AccountQuery,
     { after, limit }: { after: string | null; limit: number },

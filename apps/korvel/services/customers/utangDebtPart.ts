@@ -3,6 +3,7 @@ import { accountIdOf } from '@/apps/korvel/offline/customers/saleDebts';
 
 export const utangDebtPart = declareDebtPart({
   label: 'Utang',
+  isItemized: true,
   for: ['credit.manage'],
   hasReminders: true,
   // Most have paid: who owes is found by the balances, and the accounts of some by whose they are.

@@ -11,6 +11,7 @@ export const billDebtPart = declareDebtPart({
 
 export const advanceDebtPart = declareDebtPart({
   label: 'Advance Orders',
+  isItemized: true,
   for: ['pos.use'],
   debts: debtsOfOrders("kind = 'advance'"),
   collectedAt: () => '/korvel/pos?parkedTab=advance',
@@ -19,6 +20,7 @@ export const advanceDebtPart = declareDebtPart({
 /** Parties that are over. */
 export const cateringDebtPart = declareDebtPart({
   label: 'Catering',
+  isItemized: true,
   for: ['pos.use'],
   debts: debtsOfOrders("kind = 'catering'"),
   collectedAt: () => '/korvel/pos?parkedTab=catering',

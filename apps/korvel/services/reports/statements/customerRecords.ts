@@ -1,17 +1,22 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { owedNow } from '@/apps/korvel/offline/orders/owedOf';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { OWES_NOTHING, owedBy } from '@/apps/korvel/services/customers/customerDebts';
 import { advanceOrderOf } from '@/apps/korvel/services/orders/advanceOrder';
 import { cateringBookingOf } from '@/apps/korvel/services/orders/cateringBooking';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import {
   type CustomerStatementInput,
   customerStatementRows,
+  dueOfRows,
+  isWaiting,
   owedOfSales,
   type StatementAdvanceOrder,
+  type StatementDebt,
 } from './statementRows';
 
 export type StatementPart = 'sales' | 'advance' | 'catering';
@@ -36,28 +41,43 @@ const isWanted = (order: Order) =>
     !readOrder(order).details.quotationDate &&
     (order.releases.length > 0 || order.payments.length > 0));
 
+/** What is not owed by now: goods to be fetched, a party to come, a check that has yet to clear. */
+const laterOf = (order: Order, balance: number): number =>
+  Math.max(0, roundMoney(balance - (owedNow(order)?.amount ?? 0) / 100));
+
 /** A check in the shop's hands is not asked for twice, and pays once it has cleared. */
 function statementOrderOf(order: Order): StatementAdvanceOrder {
   const { createdAt, orderNumber, readyDate, payments, ...sums } = advanceOrderOf(order);
   const inChecks = payments.reduce(
-    (sum, { check, amount }) =>
-      check?.status === 'pending' || check?.status === 'deposited' ? sum + amount : sum,
+    (sum, { check, amount }) => (isWaiting(check?.status) ? sum + amount : sum),
     0,
   );
+  const balanceDue = roundMoney(sums.balanceDue + inChecks);
   return {
     createdAt,
     orderNumber,
     ...(order.kind === 'quotation' ? { title: 'Quotation' } : { readyDate }),
     total: roundMoney(sums.total - sums.returnedWorth),
     paidAmount: roundMoney(sums.paidAmount - inChecks),
-    balanceDue: roundMoney(sums.balanceDue + inChecks),
+    balanceDue,
+    later: laterOf(order, balanceDue),
   };
+}
+
+/** Debts of which a statement has the sum alone. */
+async function otherDebts(branch: BranchScope, customerId: string): Promise<StatementDebt[]> {
+  const { debts } = (await owedBy(branch, [customerId])).get(customerId) ?? OWES_NOTHING;
+  return debts.flatMap(({ part, amount, dueDate }) =>
+    part.isItemized ? [] : { label: part.label, amount, dueDate },
+  );
 }
 
 export interface CustomerRecords {
   input: CustomerStatementInput;
   count: number;
-  balance: number;
+  /** What the customer is asked for, and what they are to pay later. */
+  now: number;
+  later: number;
 }
 
 /**
@@ -99,8 +119,13 @@ export async function findCustomerRecords(
       .filter(({ total, balanceDue }) => wants('advance', total, balanceDue)),
     cateringBookings: standing
       .filter(({ kind }) => kind === 'catering')
-      .map(cateringBookingOf)
+      .map((order) => {
+        const booking = cateringBookingOf(order);
+        return { ...booking, later: laterOf(order, booking.balanceDue) };
+      })
       .filter(({ grandTotal, balanceDue }) => wants('catering', grandTotal, balanceDue)),
+    debts:
+      parts.includes('sales') && statuses.includes('unpaid') ? await otherDebts(branch, customer.id) : [],
     leavesOutAccount: !parts.includes('sales'),
     leftOut: sales.flatMap((sale) => (transactions.includes(sale) ? [] : sale.id)),
   };
@@ -108,6 +133,6 @@ export async function findCustomerRecords(
   return {
     input,
     count: rows.length,
-    balance: roundMoney(rows.reduce((sum, { balance }) => sum + Math.max(0, balance), 0)),
+    ...dueOfRows(rows),
   };
 }

@@ -2,8 +2,10 @@ import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { cateringWorkspaceService } from '@/apps/korvel/services/orders/cateringWorkspaceService';
+import { plenboAccountingRepository } from '@/apps/korvel/services/quotations/receivables/plenboAccountingRepository';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { testShare } from '@/platform/testing/share';
 import { findCustomerRecords, type StatementStatus } from './customerRecords';
@@ -88,8 +90,8 @@ test('a neighbour gets a list of what is still owed, and it adds up to the accou
   const customer = { id: 'ben', customerName: 'Ben Peña' } as Customer;
   const choose = (...statuses: StatementStatus[]) =>
     findCustomerRecords(branch, customer, { documentType: 'statement', parts: ['sales'], statuses });
-  expect(await choose('unpaid', 'partial')).toMatchObject({ count: 3, balance: 290 });
-  expect(await choose('unpaid', 'partial', 'paid')).toMatchObject({ count: 4, balance: 290 });
+  expect(await choose('unpaid', 'partial')).toMatchObject({ count: 3, now: 290 });
+  expect(await choose('unpaid', 'partial', 'paid')).toMatchObject({ count: 4, now: 290 });
   await shareCustomerStatement(statement);
   expect(testShare.shared()).toMatchObject([{ mimeType: 'application/pdf' }]);
 
@@ -114,7 +116,22 @@ test('a party that is paid in part stands on the statement with the rest of it, 
   await cateringWorkspaceService.voidBooking({ ...branch, orderId: cancelled, reason: 'Umulan' });
 
   const account = await creditService.openAccount({ ...branch, customerId: 'tess', customerName: 'Tess' });
-  const { transactions, cateringBookings } = await utangStatementOf(account);
+  const statement = await utangStatementOf(account);
+  const { transactions, cateringBookings } = statement;
   expect(transactions).toEqual([]);
   expect(cateringBookings).toMatchObject([{ grandTotal: 1000, balanceDue: 600 }]);
+  // Nobody is asked for a party that is to come.
+  const told = async () => {
+    const [line = ''] =
+      (await buildStatement58mmText(await utangStatementOf(account))).match(/TOTAL.*/) ?? [];
+    return line;
+  };
+  expect([await told(), await buildStatement58mmText(statement)]).toEqual([
+    expect.stringMatching(/PHP 0\.00/),
+    expect.stringContaining('Not due yet: PHP 600.00'),
+  ]);
+  // Other debts stand on it with their sum.
+  await customerService.createCustomer({ ...branch, id: 'tess', customerName: 'Tess' });
+  await plenboAccountingRepository.createManualReceivable({ ...branch, customerId: 'tess', amount: 150 });
+  expect(await told()).toMatch(/PHP 150\.00/);
 });

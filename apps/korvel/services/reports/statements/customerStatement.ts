@@ -31,9 +31,9 @@ import {
   type CustomerStatementRow,
   customerStatementRows,
   dayOf,
+  dueOfRows,
   type StatementAccount,
   statementColumns,
-  sumOfRows,
 } from './statementRows';
 
 interface Statement {
@@ -41,8 +41,9 @@ interface Statement {
   date: string;
   profile: BusinessProfile;
   rows: CustomerStatementRow[];
-  /** The sum that is to be paid. */
+  /** The sum that is to be paid, and what is for later: an order for Sunday, a check that waits for its day. */
   balance: number;
+  later?: string;
   account?: StatementAccount;
   /** "Due Dec 24, 2026", and whether that day has passed. */
   due?: string;
@@ -60,7 +61,7 @@ async function readStatement(input: CustomerStatementInput): Promise<Statement> 
   const lines = account ? await creditService.listTransactions(account.id) : [];
   const rows = customerStatementRows(input, account ? { ...account, lines } : undefined);
   if (rows.length === 0) throw new UserActionError('There is nothing to put on this statement.');
-  const balance = sumOfRows(rows, 'balance');
+  const { now: balance, later } = dueOfRows(rows);
   const dueDate = balance > 0 ? account?.dueDate : undefined;
   const paid = lines.find(({ type }) => type === 'payment');
   return {
@@ -69,6 +70,7 @@ async function readStatement(input: CustomerStatementInput): Promise<Statement> 
     profile,
     rows,
     balance,
+    later: later > 0 ? say('Not due yet: {amount}', { amount: formatPeso(later) }) : undefined,
     due: dueDate && say('Due {date}', { date: dayOf(dueDate) }),
     isLate: dueDate !== undefined && dueDate < philippineBusinessDate(),
     lastPayment:
@@ -84,7 +86,7 @@ const STYLE = `<style>
 
 export async function buildCustomerStatementHtml(input: CustomerStatementInput): Promise<string> {
   const { businessId, branchId, customer, documentType = 'statement' } = input;
-  const { title, date, profile, rows, balance, due, isLate, lastPayment } = await readStatement(input);
+  const { title, date, profile, rows, balance, later, due, isLate, lastPayment } = await readStatement(input);
   const lines = (texts: ReadonlyArray<string | undefined>) =>
     texts.flatMap((text) => (text?.trim() ? [escapeDocumentText(text.trim())] : [])).join('<br>');
   return paperPage({
@@ -96,14 +98,14 @@ export async function buildCustomerStatementHtml(input: CustomerStatementInput):
     content: `${STYLE}<section class="top"><div><span class="caption">${say('Customer')}</span>
 <strong class="whom">${escapeDocumentText(customer.customerName)}</strong>${lines([customer.address, customer.phone, customer.email, lastPayment])}</div>
 <div class="sum"><span class="caption">${say(documentType === 'billing' ? 'Please pay' : 'Balance')}</span><strong data-value>${formatPeso(balance)}</strong>
-${due ? `<span class="${isLate ? 'status late' : ''}">${escapeDocumentText(due)}</span>` : ''}</div></section>
+${due ? `<span class="${isLate ? 'status late' : ''}">${escapeDocumentText(due)}</span>` : ''}${later ? `<span>${later}</span>` : ''}</div></section>
 ${paperTable(statementColumns(rows), rows, { totalLabel: say('Total') })}`,
   });
 }
 
 /** Writes a statement in the order in which a neighbour reads it: when, what, and how much of it is left. */
 async function statementText(input: CustomerStatementInput): Promise<string> {
-  const { title, date, profile, rows, balance, due, lastPayment } = await readStatement(input);
+  const { title, date, profile, rows, balance, later, due, lastPayment } = await readStatement(input);
   const lines = rows.map(
     (row) => `${dayOf(row.date)} · ${row.description || row.number}: ${formatPeso(row.balance)}`,
   );
@@ -115,6 +117,7 @@ async function statementText(input: CustomerStatementInput): Promise<string> {
     '',
     `${say('TOTAL')}: ${formatPeso(balance)}`,
     due,
+    later,
     lastPayment,
   ]
     .filter((line) => line !== undefined)
@@ -125,7 +128,7 @@ const PAPER = 32;
 
 /** The same for the receipt printer: few shops have another one. */
 export async function buildStatement58mmText(input: CustomerStatementInput): Promise<string> {
-  const { title, date, profile, rows, balance, due, lastPayment } = await readStatement(input);
+  const { title, date, profile, rows, balance, later, due, lastPayment } = await readStatement(input);
   const wrap = (text: string | undefined) => (text ? wrapThermalText(text, PAPER) : []);
   const pair = (label: string, amount: number) => thermalColumns(label, formatThermalPeso(amount), PAPER);
   const divider = thermalDivider(PAPER);
@@ -152,6 +155,7 @@ export async function buildStatement58mmText(input: CustomerStatementInput): Pro
     divider,
     ...pair(say('TOTAL'), balance).map((line) => `<M>${line}</M>`),
     ...wrap(due),
+    ...wrap(later?.replace('₱', 'PHP ')),
     ...wrap(lastPayment?.replace('₱', 'PHP ')),
     '',
   ].join('\n');

@@ -1,5 +1,6 @@
 import { onUtang } from '@/apps/korvel/offline/customers/saleDebts';
 import type { CreditAccount, CreditTransaction, Customer } from '@/apps/korvel/offline/customers/types';
+import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/types';
 import { collectedPaymentAmount } from '@/apps/korvel/offline/sales/receivables';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
@@ -18,6 +19,8 @@ export interface StatementAdvanceOrder {
   total: number;
   paidAmount?: number;
   balanceDue: number;
+  /** So much of the balance is for goods that have yet to be fetched, or waits in a check. */
+  later?: number;
 }
 
 export interface StatementCateringBooking {
@@ -29,6 +32,14 @@ export interface StatementCateringBooking {
   grandTotal: number;
   amountPaid?: number;
   balanceDue: number;
+  later?: number;
+}
+
+/** Owed in a way that is not listed line by line. */
+export interface StatementDebt {
+  label: string;
+  amount: number;
+  dueDate?: string;
 }
 
 export interface CustomerStatementInput {
@@ -38,6 +49,7 @@ export interface CustomerStatementInput {
   transactions: readonly SaleTransaction[];
   advanceOrders: readonly StatementAdvanceOrder[];
   cateringBookings: readonly StatementCateringBooking[];
+  debts?: readonly StatementDebt[];
   /** "billing": what is still owed, and nothing else. */
   documentType?: 'statement' | 'billing';
   /**
@@ -56,6 +68,8 @@ export interface CustomerStatementRow {
   total: number;
   paid: number;
   balance: number;
+  /** The part of the balance that nobody is asked for yet. */
+  later?: number;
   due: string;
 }
 
@@ -74,15 +88,25 @@ export function dayOf(text: string | undefined): string {
 const money = (amount: number) => formatPeso(Math.max(0, Number.isFinite(amount) ? amount : 0));
 const isOwed = (amount: number) => amount > CENTAVO_TOLERANCE;
 
-const statusOf = ({ balance, paid }: CustomerStatementRow) => {
+const statusOf = ({ balance, paid, later = 0 }: CustomerStatementRow) => {
   if (!isOwed(balance)) return 'Paid';
+  if (!isOwed(balance - later)) return 'Not due yet';
   return isOwed(paid) ? 'Partially Paid' : 'Unpaid';
 };
+
+export const isWaiting = (status: DatedCheckStatus | undefined): boolean =>
+  status === 'pending' || status === 'deposited';
 
 type Sum = 'total' | 'paid' | 'balance';
 
 export const sumOfRows = (rows: readonly CustomerStatementRow[], of: Sum): number =>
   rows.reduce((sum, row) => sum + Math.max(0, row[of]), 0);
+
+/** What the customer is asked for, and what they are to pay later. */
+export function dueOfRows(rows: readonly CustomerStatementRow[]): { now: number; later: number } {
+  const later = roundMoney(rows.reduce((sum, row) => sum + (row.later ?? 0), 0));
+  return { now: roundMoney(sumOfRows(rows, 'balance') - later), later };
+}
 
 /** The number breaks where it has to, and what was bought has the room. */
 export function statementColumns(
@@ -112,7 +136,7 @@ export function statementColumns(
       cell(row) {
         const status = statusOf(row);
         return {
-          html: `<span class="status ${status.toLowerCase().replace(' ', '-')}">${say(status)}</span>`,
+          html: `<span class="status ${status.toLowerCase().replaceAll(' ', '-')}">${say(status)}</span>`,
         };
       },
     },
@@ -149,6 +173,10 @@ function debtsOf({ balance, lines }: StatementAccount): Debt[] {
     });
 }
 
+/** How much of a sale waits in checks that the bank has yet to pay. */
+const waitingIn = ({ payments }: SaleTransaction) =>
+  payments.reduce((sum, { check, amount }) => (isWaiting(check?.status) ? sum + amount : sum), 0);
+
 /** Checks pay once they have cleared. */
 const inChecks = ({ payments }: SaleTransaction) =>
   payments.reduce(
@@ -182,6 +210,7 @@ export function customerStatementRows(
     transactions,
     advanceOrders,
     cateringBookings,
+    debts: others = [],
     documentType,
     leavesOutAccount = false,
     leftOut = [],
@@ -203,6 +232,7 @@ export function customerStatementRows(
         total,
         paid: roundMoney(total - balance),
         balance,
+        later: Math.min(balance, waitingIn(sale)),
         due: dayOf(sale.creditDueDate) || due,
       };
     }),
@@ -225,6 +255,7 @@ export function customerStatementRows(
       total: order.total,
       paid: order.paidAmount ?? roundMoney(order.total - order.balanceDue),
       balance: order.balanceDue,
+      later: order.later,
       due: dayOf(order.readyDate),
     })),
     ...cateringBookings.map((booking) => ({
@@ -234,7 +265,17 @@ export function customerStatementRows(
       total: booking.grandTotal,
       paid: booking.amountPaid ?? roundMoney(booking.grandTotal - booking.balanceDue),
       balance: booking.balanceDue,
+      later: booking.later,
       due: dayOf(booking.promisedPaymentDate || booking.eventDate),
+    })),
+    ...others.map(({ label, amount, dueDate = '' }) => ({
+      date: dueDate,
+      number: '',
+      description: say(label),
+      total: amount,
+      paid: 0,
+      balance: amount,
+      due: dayOf(dueDate),
     })),
   ].sort((a, b) => a.date.localeCompare(b.date));
   return documentType === 'billing' ? rows.filter(({ balance }) => isOwed(balance)) : rows;
