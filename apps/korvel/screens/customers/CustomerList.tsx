@@ -36,6 +36,7 @@ import { breakpoints, colors, fontWeight, moduleColors, spacing } from '@/ui/tok
 import { useAction } from '@/ui/useAction';
 import { CustomerDetails } from './CustomerDetails';
 import { CustomerForm } from './CustomerForm';
+import { DebtLines } from './debts/DebtLines';
 import { peopleWordsOf } from './peopleWords';
 
 const DOMAINS = ['customers', 'loyalty', 'credit', 'operations'];
@@ -71,11 +72,7 @@ function CustomerCard({ customer }: { customer: Listed }) {
             <AppText variant="caption" style={styles.owed}>
               {fillText('Owes {amount}', { amount: formatPeso(owed.total) })}
             </AppText>
-            {owed.debts.map(({ part, amount }) => (
-              <AppText key={part.label} translate={false} muted variant="caption" numberOfLines={1}>
-                {owed.debts.length > 1 ? `${say(part.label)} ${formatPeso(amount)}` : say(part.label)}
-              </AppText>
-            ))}
+            <DebtLines debts={owed.debts} atRight />
           </View>
         ) : null}
       </CustomerBadge>
@@ -105,19 +102,14 @@ const owedColumn: RecordColumn<Listed> = moneyColumn('Balance', ({ owed }) => ow
   share: 2,
 });
 
-function OwedCell({ owed: { total, debts } }: { owed: Owed }) {
-  const say = useVisibleText();
-  return (
-    <View style={styles.cell}>
-      <AppText translate={false} style={styles.owed}>
-        {formatPeso(total)}
-      </AppText>
-      <AppText translate={false} muted variant="caption" style={styles.parts}>
-        {madeOf(debts, say)}
-      </AppText>
-    </View>
-  );
-}
+const OwedCell = ({ owed: { total, debts } }: { owed: Owed }) => (
+  <View style={styles.cell}>
+    <AppText translate={false} style={styles.owed}>
+      {formatPeso(total)}
+    </AppText>
+    <DebtLines debts={debts} atRight />
+  </View>
+);
 
 /** A file has room for what nobody prints. */
 const fileColumns: typeof columns = [
@@ -344,6 +336,5 @@ const styles = StyleSheet.create({
   card: { paddingVertical: spacing.sm },
   sum: { alignItems: 'flex-end', flexShrink: 0, maxWidth: '55%' },
   cell: { alignSelf: 'stretch', alignItems: 'flex-end' },
-  parts: { textAlign: 'right' },
   owed: { color: colors.text, fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
 });

@@ -1,5 +1,8 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { listLaundryServices } from '@/apps/korvel/services/laundry/laundryServiceList';
+import { LAUNDRY_STAGES } from '@/apps/korvel/offline/orders/laundryStages';
+import { listLaundryServices, saveLaundryService } from '@/apps/korvel/services/laundry/laundryServiceList';
+import { laundryTickets } from '@/apps/korvel/services/laundry/laundryTickets';
+import { payTogether } from '@/apps/korvel/services/orders/bills/payTogether';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { LaundryOperationsScreen } from './LaundryOperationsScreen';
 
@@ -32,4 +35,40 @@ test('the first load waits until its service has a detergent, which a new shop a
   await press('Save');
   await waitFor(() => screen.getByLabelText('Customer name'));
   expect(await listLaundryServices(branch)).toMatchObject([{ name: 'Wash and fold', usesSupplies: true }]);
+});
+
+test('a bag that left unpaid waits for its money on the board, and is gone once that has come', async () => {
+  const { session } = await openScreen(<LaundryOperationsScreen />, {
+    path: '/korvel/operations?show=unpaid',
+    vertical: 'laundry',
+  });
+  await act(async () => {
+    const terms = {
+      category: 'wash_dry_fold',
+      minimumQuantity: 1,
+      standardTurnaroundHours: 24,
+      rushSurchargePercent: 0,
+    };
+    await saveLaundryService({ ...branch, ...terms, name: 'Wash', unitPrice: 60, pricingUnit: 'kg' });
+    const [service] = await listLaundryServices(branch);
+    if (!service) throw new Error('It was just made.');
+    const { id: orderId } = await laundryTickets.receive({
+      ...branch,
+      id: 'bag',
+      customerName: 'Luz',
+      isRush: false,
+      services: [{ service, quantity: 4 }],
+      promisedAt: '2099-01-02T17:00:00+08:00',
+    });
+    for (const stage of LAUNDRY_STAGES.slice(1, -1)) {
+      await laundryTickets.advance({ ...branch, orderId, stage });
+    }
+    await laundryTickets.handOut({ ...branch, orderId });
+  });
+  await waitFor(() => screen.getByText('To be paid'));
+  screen.getByText('Pay · ₱240.00');
+  const place = { ...session, businessVertical: 'laundry' as const };
+  const payment = { payments: [{ method: 'cash' as const, amount: 240 }], tendered: 240 };
+  await act(async () => void (await payTogether(['bag'], payment, place)));
+  await waitFor(() => expect(screen.queryByText('To be paid')).toBeNull());
 });

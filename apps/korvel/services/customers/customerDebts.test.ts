@@ -1,3 +1,4 @@
+import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/notificationStores';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order, OrderDetails } from '@/apps/korvel/offline/orders/types';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
@@ -7,6 +8,7 @@ import { creditService } from './creditService';
 import { owedBy, totalsOwed } from './customerDebts';
 import { customerService } from './customerService';
 import { pageDebtors } from './debtors';
+import { debtReminders } from './debtReminders';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const owner = { userId: 'nena', ...branch, role: 'owner' as const };
@@ -116,4 +118,21 @@ test('utang, laundry and an account are one sum for whoever may see them, in the
   await roleManagementService.setRoleActive('customer_service', true, branch);
   await enterWorkplace({ ...owner, userId: 'ana', role: 'customer_service' });
   expect(await told()).toEqual([['Luz', 1000, '2026-08-14', ['Laundry']]]);
+});
+
+test('the owner is reminded of a bag that went home unpaid, the next day and a week later', async () => {
+  const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: 'Luz' });
+  await orders.save([order({ kind: 'laundry', details: { customerId, stage: 'released' } })]);
+  const told = async (day: string) => {
+    setClock(`${day}T10:00:00+08:00`);
+    const lists = debtReminders.map((source) => source.list(branch, DEFAULT_REMINDER_PREFERENCES));
+    return (await Promise.all(lists)).flat().map(({ message }) => message);
+  };
+  const reminder = [expect.stringContaining('Luz owes ₱1,000.00')];
+  expect([await told('2026-08-14'), await told('2026-08-15'), await told('2026-08-16')]).toEqual([
+    [],
+    reminder,
+    [],
+  ]);
+  expect(await told('2026-08-21')).toEqual(reminder);
 });

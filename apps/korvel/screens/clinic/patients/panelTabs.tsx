@@ -24,6 +24,7 @@ import type {
 } from '@/apps/korvel/offline/clinic/types';
 import type { CreditAccount } from '@/apps/korvel/offline/customers/types';
 import { useVisitCheckout } from '@/apps/korvel/screens/clinic/useVisitCheckout';
+import { DebtLines } from '@/apps/korvel/screens/customers/debts/DebtLines';
 import { UtangPaymentDialog } from '@/apps/korvel/screens/customers/utang/UtangPaymentDialog';
 import { pageOfBillings, visitToCharge } from '@/apps/korvel/services/clinic/billings';
 import { addFile, pageOfEvents, pageOfRecords } from '@/apps/korvel/services/clinic/medicalRecords';
@@ -31,7 +32,6 @@ import type { Patient, PatientRow } from '@/apps/korvel/services/clinic/patients
 import { listStatements, statementName } from '@/apps/korvel/services/clinic/statements';
 import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
-import { madeOf } from '@/apps/korvel/services/customers/customerDebts';
 import { chooseFiles } from '@/platform/storage/pickFile';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
@@ -201,7 +201,6 @@ export function BillingTab({ patient, onTask }: TabProps) {
   const userId = useVerifiedKorvelSession()?.userId;
   const checkout = useVisitCheckout(branch);
   const [utang, setUtang] = useState<CreditAccount>();
-  const say = useVisibleText();
   const { action, act } = useAction<'pay'>(sayFailure('The payment was not saved'));
   /** Visits that nobody has charged first: the rest of the balance stands on their utang. */
   const takePayment = () =>
@@ -222,11 +221,7 @@ export function BillingTab({ patient, onTask }: TabProps) {
           onPress={takePayment}
         />
       ) : null}
-      {patient.debts.length > 1 ? (
-        <AppText translate={false} muted>
-          {madeOf(patient.debts, say)}
-        </AppText>
-      ) : null}
+      {patient.debts.length > 1 ? <DebtLines debts={patient.debts} /> : null}
       <RecordList
         found={found}
         isNeverTable

@@ -39,6 +39,7 @@ interface DebtorDetailsProps {
 export const DebtorDetails = ({ branch, debtor, isBeside, onClose }: DebtorDetailsProps) => (
   <DetailsFrame
     isBeside={isBeside}
+    isShort
     title={debtor.customerName}
     subtitle={debtor.customerPhone}
     onClose={onClose}

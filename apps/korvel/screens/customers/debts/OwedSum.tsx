@@ -7,6 +7,7 @@ import { utangDebtPart } from '@/apps/korvel/services/customers/utangDebtPart';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { ShellIcChevronRight } from '@/ui/icons/shellIcons';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { Tappable } from '@/ui/Tappable';
@@ -74,6 +75,7 @@ export const OwedFigure = ({ label, amount, dueDate, onPress }: OwedFigureProps)
     <Tappable onPress={onPress} style={styles.figure}>
       {words}
       <KitStatusChip {...chipOf({ amount, dueDate })} />
+      <ShellIcChevronRight color={colors.textMuted} size={18} />
     </Tappable>
   ) : (
     <View style={styles.figure}>{words}</View>

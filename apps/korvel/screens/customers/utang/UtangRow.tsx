@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { madeOf } from '@/apps/korvel/services/customers/customerDebts';
+import { DebtLines } from '@/apps/korvel/screens/customers/debts/DebtLines';
 import type { Debtor } from '@/apps/korvel/services/customers/debtors';
 import { utangDebtPart } from '@/apps/korvel/services/customers/utangDebtPart';
 import { fillText } from '@/platform/values/filledText';
@@ -7,7 +7,6 @@ import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitNameMark } from '@/ui/kit/KitNameMark';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { balanceOf, dueChipOfDebtor } from './utangViews';
 
@@ -22,7 +21,6 @@ const INKS = {
 
 /** Who owes, since when, how much, and what for where it is not utang alone. */
 export function UtangRow({ debtor, showsLimit = false }: { debtor: Debtor; showsLimit?: boolean }) {
-  const say = useVisibleText();
   const { customerName, debts, account } = debtor;
   const { label, tone = 'neutral' } = dueChipOfDebtor(debtor);
   return (
@@ -35,11 +33,7 @@ export function UtangRow({ debtor, showsLimit = false }: { debtor: Debtor; shows
         <AppText numberOfLines={2} style={[styles.state, { color: INKS[tone] }]}>
           {label}
         </AppText>
-        {debts.some(({ part }) => part !== utangDebtPart) ? (
-          <AppText translate={false} muted variant="caption">
-            {madeOf(debts, say)}
-          </AppText>
-        ) : null}
+        {debts.some(({ part }) => part !== utangDebtPart) ? <DebtLines debts={debts} /> : null}
       </View>
       <View style={styles.sum}>
         <AppText translate={false} style={[styles.amount, showsLimit && styles.large]}>

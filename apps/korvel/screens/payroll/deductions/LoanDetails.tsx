@@ -59,7 +59,7 @@ export function LoanDetails({ loan, mayEdit, onClose }: LoanDetailsProps) {
 const LoanFacts = ({ loan }: Pick<LoanDetailsProps, 'loan'>) => (
   <FactList
     facts={[
-      ['Lent', formatPeso(loan.total ?? 0)],
+      [loan.category === 'loan' ? 'Lent' : 'In all', formatPeso(loan.total ?? 0)],
       ['Still owed', formatPeso(loan.owed ?? 0)],
       ['Each payday', formatPeso(loan.amount)],
       ['Since', dayText(loan.createdAt)],
