@@ -94,7 +94,7 @@ const failures: Readonly<Record<Step, string>> = {
   cancel: 'The in-transit transfer could not be cancelled.',
 };
 
-type Mode = 'look' | 'edit' | 'correct' | 'add';
+type Mode = 'look' | 'edit' | 'correct';
 type Typed = Readonly<
   Record<'quantities' | 'prices' | 'expiries' | 'units', Readonly<Record<string, string>>>
 >;
@@ -126,6 +126,7 @@ export function OpenedTransfer({
   const checks = isNext && !isExternal;
 
   const [mode, setMode] = useState<Mode>('look');
+  const [isAdding, setIsAdding] = useState(false);
   const [ticked, setTicked] = useState<ReadonlySet<string>>(
     () => new Set(inTransit ? items.map((line) => line.id) : []),
   );
@@ -140,6 +141,8 @@ export function OpenedTransfer({
   const { action, act } = useAction<Step>();
   const stock = useLoaded({
     of: pending && isNext ? id : undefined,
+    // Either branch may add some.
+    by: items.map((line) => line.id),
     domains: ['inventory'],
     load: () => stockOfRequest(transfer),
   });
@@ -384,7 +387,12 @@ export function OpenedTransfer({
                 />
               ) : null}
               {transfer.kind === 'order_request' ? (
-                <KitButton compact tone="secondary" label="Add item" onPress={() => setMode('add')} />
+                <KitButton
+                  compact
+                  tone="secondary"
+                  label={isAdding ? 'Back' : 'Add item'}
+                  onPress={() => setIsAdding(!isAdding)}
+                />
               ) : null}
             </>
           ) : null}
@@ -404,7 +412,7 @@ export function OpenedTransfer({
           ) : null}
         </View>
       ) : null}
-      {mode === 'add' ? (
+      {isAdding && pending && isNext ? (
         <GoodsPicker
           scope={{ businessId: scope.businessId, branchId: transfer.sourceBranchId }}
           isOwn
@@ -415,7 +423,7 @@ export function OpenedTransfer({
           onChoose={(item) =>
             run('add', async () => {
               await addItemsToRequest(id, [{ item, quantity: 1 }]);
-              setMode('look');
+              setIsAdding(false);
             })()
           }
         />

@@ -166,6 +166,7 @@ export function TransferLine(props: TransferLineProps) {
               aria-label={fillText('Price for {name}', { name })}
               value={edit.price}
               onChangeText={(text) => edit.onPrice(digits(text))}
+              left={<AppText muted>₱</AppText>}
               inputMode="decimal"
               selectTextOnFocus
             />

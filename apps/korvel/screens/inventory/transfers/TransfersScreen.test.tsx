@@ -133,6 +133,26 @@ test('a reason that was typed beside a request is not lost when the goods have t
   });
 });
 
+test('what is typed for a request stays when another item is added, whose stock is read as well', async () => {
+  const item = await stock(here);
+  const toyo = await createProduct({ ...here, name: 'Toyo', categoryId: '', unit: 'bottle', sellingPrice: 30 });
+  await recordStock([{ ...here, productId: toyo.id, type: 'purchase', quantityDelta: 9 }]);
+  await enterWorkplace({ userId: 'ana', ...there, role });
+  const request = { kind: 'order_request' as const, sourceBranchId: here.branchId, targetBranchId: there.branchId };
+  await createTransfer({ ...request, lines: [{ item, quantity: 6 }] });
+  await openScreen(<TransfersScreen />, { path: '/korvel/inventory-transfer', role });
+  await waitFor(() => screen.getByText('REQUEST'));
+  await press('test-branch → market');
+  await waitFor(() => screen.getByText('On hand 10 bottles · Enough to transfer'));
+  type('Quantity to send of Suka', '4');
+  await press('Add item');
+  await waitFor(() => screen.getByText('Toyo'));
+  expect(screen.getByLabelText('Quantity to send of Suka').props.value).toBe('4');
+  await press('Toyo');
+  await waitFor(() => screen.getByText('On hand 9 bottles · Enough to transfer'));
+  expect(screen.getByLabelText('Quantity to send of Suka').props.value).toBe('4');
+});
+
 test('whoever counts in another unit says how much of it has come, and a change that was given up is no count', async () => {
   const item = await stock(there);
   const { id } = await createProduct({

@@ -12,6 +12,7 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { typedExpiry } from '@/apps/korvel/services/inventory/typedExpiry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { sendsFor } from './actsFor';
 import { changeTransfer, unlikeUnits } from './changeTransfer';
@@ -150,7 +151,11 @@ export const dispatchRequest = (id: string, quantities: ByLine<number>) =>
         if (item) requireCounted(level, name, quantity);
         if (!(quantity >= 0 && quantity <= stock + 1e-6)) {
           throw new UserActionError(
-            fillText('{name} has only {stock} {unit} available to send.', { name, stock, unit }),
+            fillText('{name} has only {stock} {unit} available to send.', {
+              name,
+              stock,
+              unit: countedUnit(stock, unit),
+            }),
           );
         }
         const lots = level && quantity > 0 ? lotsToSend(level, quantity) : [];
