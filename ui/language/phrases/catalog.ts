@@ -140,8 +140,8 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Retail Price': 'Presyo',
   'The prices go along: one {unit} is ₱{price}. Type another, and that holds.':
     'Sumasabay ang mga presyo: ₱{price} ang isang {unit}. Kung maglagay ka ng iba, iyon ang susundin.',
-  'Nothing says how many {unit} one {from} is. Look whether the prices are right for one {unit}.':
-    'Hindi alam kung ilang {unit} ang isang {from}. Tingnan kung tama ang mga presyo para sa isang {unit}.',
+  'The app cannot convert {from} to {unit}. Look whether the prices are right for one {unit}.':
+    'Hindi mako-convert ng app ang {from} sa {unit}. Tingnan kung tama ang mga presyo para sa isang {unit}.',
   'Stock, cost and prices go along where the app knows how many {unit} one is. What you type here is for one {unit}.':
     'Sumasabay ang stock, puhunan at presyo kung alam ng app kung ilang {unit} ang isa. Para sa isang {unit} ang ilalagay mo rito.',
   'Base Unit': 'Unit',
@@ -188,8 +188,8 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   Percentage: 'Percent',
   Expiry: 'Expiry',
   'Stock now, in {unit}': 'Stock ngayon, sa {unit}',
-  'Count the stock: nothing says how many {to} one {from} is.':
-    'Bilangin ang stock: walang nagsasabi kung ilang {to} ang isang {from}.',
+  'Count the stock: the app cannot convert {from} to {to}.':
+    'Bilangin ang stock: hindi mako-convert ng app ang {from} sa {to}.',
   'Nothing says how many of the new unit its stock is. Set the stock of each size to 0, change the unit, then count them.':
     'Walang nagsasabi kung ilan ang stock sa bagong unit. Gawing 0 ang stock ng bawat laki, palitan ang unit, saka bilangin.',
   'Opening stock cannot be negative.': 'Hindi puwedeng mas mababa sa zero ang stock.',

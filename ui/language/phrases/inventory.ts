@@ -271,8 +271,8 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
     'Mananatili silang “Di pa nabibilang”, at puwedeng ibenta.',
   'Several goods are called {name}. Give this line its size, brand or code (row {row}).':
     'Ilang produkto ang {name} ang pangalan. Lagyan ng sukat, brand o code ang linya (linya {row}).',
-  'Enter stock and price, too: nothing says how many {to} one {from} is.':
-    'Ilagay din ang stock at presyo: hindi alam kung ilang {to} ang isang {from}.',
+  'Enter stock and price, too: the app cannot convert {from} to {to}.':
+    'Ilagay din ang stock at presyo: hindi mako-convert ng app ang {from} sa {to}.',
   'From how many on does the wholesale price hold? Enter wholesale_min_quantity (row {row}).':
     'Mula ilang piraso ang presyong pakyawan? Lagyan ang wholesale_min_quantity (linya {row}).',
   '{name} is there more than once. Give each line a size, a brand or a code (row {row}).':

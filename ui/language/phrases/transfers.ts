@@ -151,8 +151,8 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   '{name} is counted in {unit} by now. Choose it anew.':
     '{unit} na ang bilang ng {name} ngayon. Piliin ulit.',
   'Enter how many {unit} of {name} you send.': 'Ilagay kung ilang {unit} ng {name} ang ipapadala mo.',
-  'Nothing says how many {to} one {from} is. Enter it as the purchase pack of the product, then try again.':
-    'Walang nagsasabi kung ilang {to} ang isang {from}. Ilagay ito sa purchase pack ng produkto, saka subukan ulit.',
+  'The app cannot convert {from} to {to}. Enter the purchase pack of the product, then try again.':
+    'Hindi mako-convert ng app ang {from} sa {to}. Ilagay ang purchase pack ng produkto, saka subukan ulit.',
   'This device cannot read now what {branch} has in stock. Connect to the internet and try again, or let somebody there do it.':
     'Hindi mabasa ng device na ito ngayon ang stock ng {branch}. Kumonekta sa internet at subukan ulit, o ipagawa sa naroon.',
   'The stock could not be read.': 'Hindi nabasa ang stock.',

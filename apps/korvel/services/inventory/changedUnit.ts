@@ -203,7 +203,7 @@ export async function stockInNewUnit(
     }
     if (counted === undefined || (countedIds && !countedIds.has(idOf(asked)))) {
       throw new WrongFields<ProductEditorValue>({
-        countedStock: fillText('Count the stock: nothing says how many {to} one {from} is.', { from, to }),
+        countedStock: fillText('Count the stock: the app cannot convert {from} to {to}.', { from, to }),
       });
     }
   }

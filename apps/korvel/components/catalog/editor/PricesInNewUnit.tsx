@@ -30,7 +30,7 @@ export function PricesInNewUnit({ scope, productId, from, unit, price }: PricesI
             price: String(conversion.quantity(readNumber(price))),
           })
         : fillText(
-            'Nothing says how many {unit} one {from} is. Look whether the prices are right for one {unit}.',
+            'The app cannot convert {from} to {unit}. Look whether the prices are right for one {unit}.',
             { unit, from },
           )}
     </AppText>

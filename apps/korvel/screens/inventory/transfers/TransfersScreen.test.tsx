@@ -135,10 +135,20 @@ test('a reason that was typed beside a request is not lost when the goods have t
 
 test('what is typed for a request stays when another item is added, whose stock is read as well', async () => {
   const item = await stock(here);
-  const toyo = await createProduct({ ...here, name: 'Toyo', categoryId: '', unit: 'bottle', sellingPrice: 30 });
+  const toyo = await createProduct({
+    ...here,
+    name: 'Toyo',
+    categoryId: '',
+    unit: 'bottle',
+    sellingPrice: 30,
+  });
   await recordStock([{ ...here, productId: toyo.id, type: 'purchase', quantityDelta: 9 }]);
   await enterWorkplace({ userId: 'ana', ...there, role });
-  const request = { kind: 'order_request' as const, sourceBranchId: here.branchId, targetBranchId: there.branchId };
+  const request = {
+    kind: 'order_request' as const,
+    sourceBranchId: here.branchId,
+    targetBranchId: there.branchId,
+  };
   await createTransfer({ ...request, lines: [{ item, quantity: 6 }] });
   await openScreen(<TransfersScreen />, { path: '/korvel/inventory-transfer', role });
   await waitFor(() => screen.getByText('REQUEST'));

@@ -276,10 +276,7 @@ export async function checkInventoryCsv(
   }
   for (const [row, product] of await unconverted(scope, matched)) {
     const units = { from: product.unit, to: row.fields.unit ?? '' };
-    problems.set(
-      row,
-      fillText('Enter stock and price, too: nothing says how many {to} one {from} is.', units),
-    );
+    problems.set(row, fillText('Enter stock and price, too: the app cannot convert {from} to {to}.', units));
   }
   for (const row of preview.rows) {
     const { wholesalePrice, wholesaleMinQuantity: minimum } = row.fields;

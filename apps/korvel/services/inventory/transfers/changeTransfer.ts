@@ -22,7 +22,7 @@ import { reachStockOf } from './openBranchStock';
 export const unlikeUnits = (from: string, to: string) =>
   new UserActionError(
     fillText(
-      'Nothing says how many {to} one {from} is. Enter it as the purchase pack of the product, then try again.',
+      'The app cannot convert {from} to {to}. Enter the purchase pack of the product, then try again.',
       { from, to },
     ),
   );
