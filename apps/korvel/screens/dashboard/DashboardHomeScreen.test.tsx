@@ -43,11 +43,13 @@ test('until it is known what somebody may do, they are shown and offered nothing
   const reading = jest
     .spyOn(roleManagementService, 'getState')
     .mockReturnValue(new Promise((resolve) => (tell = () => resolve(known))));
+  const readBefore = jest.spyOn(roleManagementService, 'peekState').mockReturnValue(undefined);
   await openHome('cashier');
   await act(async () => {});
   expect(screen.queryByText('POS')).toBeNull();
   expect(screen.queryByText('Sales today')).toBeNull();
   reading.mockRestore();
+  readBefore.mockRestore();
   await act(async () => tell());
   expect(await screen.findByText('Sales today')).toBeTruthy();
   expect(screen.queryByText('Settings')).toBeNull();
