@@ -1,3 +1,4 @@
+import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { supplierBills } from '@/apps/korvel/services/purchasing/supplierBills';
@@ -169,7 +170,11 @@ test('instalments that were agreed are no money, and what was agreed last holds'
     dueDate: businessDateIn(30),
     instalments: [{ amount: 500 }, { amount: 400 }],
   });
-  const paid = await accounts.recordPayments(receivable, [{ amount: 600, method: 'gcash' }], 'paid');
+  const pay = () => accounts.recordPayments(receivable, [{ amount: 600, method: 'gcash' }], 'paid');
+  const paid = await pay();
+  await pay();
+  const told = await auditEvents.find(branch, { where: 'entity_id = ?', params: [receivable.id] });
+  expect(told).toMatchObject([{ summary: 'Customer account paid', amount: 600 }]);
   expect(paid.receivable).toMatchObject({
     remainingBalance: 300,
     dueDate: businessDateIn(60),

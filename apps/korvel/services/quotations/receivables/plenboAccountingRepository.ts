@@ -8,13 +8,15 @@ import type { Instalment, Order, OrderPayment } from '@/apps/korvel/offline/orde
 import type { DatedCheck, PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
+import { nameInTrail } from '@/apps/korvel/services/customers/nameInTrail';
 import { type Branch, changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { alsoInCloud, tradeOnPaper } from '@/apps/korvel/services/quotations/plenboQuotationRepository';
 import { requireReason } from '@/apps/korvel/services/quotations/quotationRules';
+import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { businessDateIn, philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
-import { fillText } from '@/platform/values/filledText';
+import { fillText, joined } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { type PlenboReceivable, receivableOf } from './receivable';
@@ -60,12 +62,47 @@ const required = (order: Order | undefined): PlenboReceivable => {
   return receivable;
 };
 
-const change = (
-  { id, businessId, branchId }: Ref,
-  createdBy: string,
-  plan: (order: Order, now: PlenboReceivable) => Additions,
-): Promise<Order> =>
-  changeOrder({ businessId, branchId, orderId: id, createdBy }, (order) => plan(order, required(order)));
+/** What the trail tells of a change. `key`: pressed twice, it has happened once. */
+interface Told {
+  key: string;
+  summary: string;
+  amount?: number;
+  reason?: string;
+}
+
+type Plan = (order: Order, now: PlenboReceivable) => Additions;
+
+const change = ({ id, businessId, branchId }: Ref, plan: Plan, told?: Told): Promise<Order> =>
+  carryOut({
+    right: collect,
+    work: ({ userId: createdBy }, together) =>
+      changeOrder(
+        { businessId, branchId, orderId: id, createdBy },
+        (order) => plan(order, required(order)),
+        together,
+      ),
+    event(order, session) {
+      if (!told) return undefined;
+      const { customerId, customerName = 'Customer', receivableNumber } = required(order);
+      const { key, summary, amount, reason } = told;
+      return {
+        id: `receivable:${id}:${key}`,
+        eventType: 'customer.receivable',
+        module: 'Customers',
+        action: summary,
+        summary,
+        about: joined(nameInTrail({ customerName }, session), receivableNumber),
+        amount,
+        businessId,
+        branchId,
+        entityType: 'receivable',
+        entityId: id,
+        relatedRoute: '/korvel/customers?tab=receivables',
+        relatedIds: { customerId },
+        after: { reason },
+      };
+    },
+  });
 
 function paymentOf(part: PaymentPart, id: string, today: string): NewItem<OrderPayment> {
   const { amount: entered, reference, otherMethodNotes, paidAt: paidOn, bank = '' } = part;
@@ -243,7 +280,6 @@ export const plenboAccountingRepository = {
    * nothing twice.
    */
   async recordPayments(ref: Ref, parts: readonly PaymentPart[], key: string): Promise<SettledPayments> {
-    const { userId } = await requireRight(collect);
     const today = philippineBusinessDate();
     const counted = parts.filter(({ amount }) => amount !== 0);
     if (counted.length === 0) throw new UserActionError('Enter at least one payment amount.');
@@ -251,7 +287,9 @@ export const plenboAccountingRepository = {
     const idOf = (part: PaymentPart) => `${key}:${counted.indexOf(part)}`;
     const received = counted.filter((part) => !isPromise(part));
     const promised = counted.filter(isPromise);
-    const order = await change(ref, userId, (known, { remainingBalance }) => {
+    const amount = roundAccounting(received.reduce((sum, part) => sum + part.amount, 0));
+    const told = { key, summary: 'Customer account paid', amount };
+    const plan: Plan = (known, { remainingBalance }) => {
       const { instalments = [] } = readOrder(known).details;
       const ids = new Set([...known.payments, ...instalments].map(({ id }) => id));
       if (counted.some((part) => ids.has(idOf(part)))) return {};
@@ -266,7 +304,8 @@ export const plenboAccountingRepository = {
         payments: received.map((part) => paymentOf(part, idOf(part), today)),
         changes: promised.length > 0 ? [{ set: { instalments: agreed } }] : [],
       };
-    });
+    };
+    const order = await change(ref, plan, received.length > 0 ? told : undefined);
     const message =
       received.length > 1
         ? fillText('{count} split customer payments recorded.', { count: received.length })
@@ -282,13 +321,15 @@ export const plenboAccountingRepository = {
     { type, amount, notes }: { type: 'credit' | 'adjustment'; amount: number; notes: string },
     key = newUuid(),
   ): Promise<SettledReceivable> {
-    const { userId } = await requireRight(collect);
-    const order = await change(ref, userId, (known, { remainingBalance }) => {
+    const reason = notes.trim();
+    const plan: Plan = (known, { remainingBalance }) => {
       if (known.payments.some(({ id }) => id === key)) return {};
       assertPlenboLedgerMutation({ type, amount, remainingBalance, notes });
       const allowance = roundAccounting(type === 'credit' ? amount : -amount);
-      return { payments: [{ id: key, kind: type, amount: 0, allowance, tenders: [], note: notes.trim() }] };
-    });
+      return { payments: [{ id: key, kind: type, amount: 0, allowance, tenders: [], note: reason }] };
+    };
+    const summary = type === 'credit' ? 'Customer account credited' : 'Customer account adjusted';
+    const order = await change(ref, plan, { key, summary, amount, reason });
     const message =
       type === 'credit'
         ? 'Credit recorded in the receivable ledger.'
@@ -298,10 +339,11 @@ export const plenboAccountingRepository = {
 
   /** Nothing more is owed. What was paid stays. */
   async cancelReceivable(ref: Ref, reason: string): Promise<SettledReceivable> {
-    const { userId } = await requireRight(collect);
     const waived = requireReason(reason, 'Enter a cancellation reason.');
-    const order = await change(ref, userId, (_, { status }) =>
-      status === 'cancelled' ? {} : { changes: [{ set: { waived } }] },
+    const order = await change(
+      ref,
+      (_, { status }) => (status === 'cancelled' ? {} : { changes: [{ set: { waived } }] }),
+      { key: 'cancelled', summary: 'Customer account cancelled', reason: waived },
     );
     return { receivable: required(order), message: 'Receivable cancelled with its history preserved.' };
   },
