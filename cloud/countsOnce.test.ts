@@ -182,6 +182,25 @@ test('two tills that were both paid for an order let nobody off twice, and only 
   expect(await doubtsAbout(sold({ soldElsewhere: ['line'] }))).toEqual(['discount 3999.99']);
 });
 
+test('the price of an order buys nothing more once the order was called off with its sale', async () => {
+  const line = orderedPhone(5000);
+  const agreed = await order(owner, [line]);
+  const fetched = () => saleOf(owner, 5000, { items: [lineOf(phone, 5000)], advanceOrderId: agreed.id });
+  const sale = fetched();
+  expect(await doubtsAbout(sale)).toEqual([]);
+  await sell(owner, { ...sale, status: 'voided', updatedAt: now() });
+  const back = `${sale.id}:void`;
+  await change(owner, agreed, {
+    payments: [
+      { ...item(2), id: sale.id, saleId: sale.id, amount: 5000, tenders: [], lineIds: [line.id] },
+      { ...item(3), id: back, of: sale.id, amount: -5000, tenders: [] },
+    ],
+    changes: [{ ...item(4), of: [line.id], set: { cancelled: true }, with: back }],
+  });
+  await takeDoubts(cloud, owner);
+  expect(await doubtsAbout(fetched())).toEqual(['discount 3999.99']);
+});
+
 test('what a guest had paid for and a manager called off pays for something else', async () => {
   const cake = await add(owner, 'korvel_products', { name: 'Cake', unit: 'pcs', selling_price: 200 });
   const line = { ...item(1), productId: coffee, name: 'Coffee', quantity: 1, unitPrice: 100 };
