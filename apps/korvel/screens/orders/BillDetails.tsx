@@ -7,6 +7,7 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { calledOffOf } from '@/apps/korvel/services/orders/calledOff';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { overpaidText, receivedPayments } from '@/apps/korvel/services/orders/orderPayments';
+import { billSumsOf } from '@/apps/korvel/services/orders/papers/billPaper';
 import { isOwed, linesOfRow, type RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { fillText } from '@/platform/values/filledText';
@@ -34,14 +35,13 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
   const {
     isOpen,
     charges,
-    discountTotal,
     serviceChargeTotal,
     serviceChargeName,
     taxInclusive,
     taxTotal,
-    paid,
     details: { projectName },
   } = readOrder(row.raw);
+  const { discount, total, paid } = billSumsOf(row.raw);
   const lines = linesOfRow(row);
   const off = calledOffOf(row.raw);
   // The cloud knows who it was; until it has heard of it, whoever allowed it is named.
@@ -156,13 +156,13 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
         )}
       </View>
       <View style={styles.sums}>
-        {discountTotal > 0 ? <AmountRow label="Discount" tone="less" amount={discountTotal} /> : null}
+        {discount > 0 ? <AmountRow label="Discount" tone="less" amount={discount} /> : null}
         {charges.map(({ id, label, amount }) => (
           <AmountRow key={id} label={label} amount={amount} />
         ))}
         {serviceChargeTotal > 0 ? <AmountRow label={serviceChargeName} amount={serviceChargeTotal} /> : null}
         {!taxInclusive && taxTotal > 0 ? <AmountRow label="Tax" amount={taxTotal} /> : null}
-        <AmountRow label="Order total" amount={row.amount} />
+        <AmountRow label="Order total" amount={row.status === 'voided' ? row.amount : total} />
         {paid > 0 ? <AmountRow label="Paid" tone="less" amount={paid} /> : null}
         <AmountRow label="Balance" tone="total" amount={row.balance} />
         <PaymentRows payments={receivedPayments(row.raw)} />

@@ -1,4 +1,5 @@
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { receivedPayments } from '@/apps/korvel/services/orders/orderPayments';
 import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
@@ -16,19 +17,31 @@ import { roundMoney } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { momentOnPaper, type OrderPaper, orderPaperHtml, orderSlipText } from './orderPaper';
 
-/** The bill that guests look through before they pay. It is no receipt, and has no number of one. */
-export function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
-  const order = operationalOrderOf(raw);
-  const fees = order.additionalCharges.map(({ label, amount }) => [label, amount] as const);
-  // The guests' own discounts, of a senior who paid their part: they are no money that came in.
-  const standing = standingPayments(raw);
+/**
+ * The sums below the lines of a bill. Guests' own discounts, of a senior who has paid their part, are no money that came in: they come
+ * off the bill.
+ */
+export function billSumsOf(raw: Order): Record<'discount' | 'total' | 'paid', number> {
+  const { balance, overpaid, discountTotal, total, paid, isCancelled } = readOrder(raw);
+  // Once nothing is wanted any more, only money goes back.
+  const standing = isCancelled ? [] : standingPayments(raw);
   const refunds = raw.payments.filter(({ of }) => standing.some(({ id }) => id === of));
   const letOff =
     standing.reduce((sum, { allowance = 0 }) => sum + allowance, 0) +
     refunds.reduce((sum, { allowance = 0 }) => sum + Math.min(0, allowance), 0);
-  const { balance, overpaid } = readOrder(raw);
   // Of what was paid too much, the discount is on nothing that they get.
   const discount = letOff - (Math.max(0, -balance) - overpaid);
+  return {
+    discount: roundMoney(discountTotal + discount),
+    total: roundMoney(total - discount),
+    paid: roundMoney(paid - letOff),
+  };
+}
+
+/** The bill that guests look through before they pay. It is no receipt, and has no number of one. */
+export function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
+  const order = operationalOrderOf(raw);
+  const fees = order.additionalCharges.map(({ label, amount }) => [label, amount] as const);
   const added =
     order.total - order.subtotal + order.discountTotal - fees.reduce((sum, [, fee]) => sum + fee, 0);
   return {
@@ -67,9 +80,7 @@ export function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
         ([name, amount]) => ({ name, quantity: 1, unit: '', price: amount, amount }),
       ),
     ],
-    discount: roundMoney(order.discountTotal + discount),
-    total: roundMoney(order.total - discount),
-    paid: roundMoney(order.amountPaid - letOff),
+    ...billSumsOf(raw),
     balance: order.balanceDue,
     payments: receivedPayments(raw),
   };
