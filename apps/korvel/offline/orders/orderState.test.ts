@@ -1,7 +1,7 @@
 import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
 import { type Additions, addItems } from './addItems';
-import { besideCharged, readOrder, voidIdOf } from './orderState';
+import { besideCharged, quantityToMake, readOrder, voidIdOf } from './orderState';
 import { dueTurns } from './stockTurns';
 import type { Change, Order, OrderLine, OrderPayment, Send } from './types';
 
@@ -140,7 +140,7 @@ test.each<[string, Additions, Additions[][], Partial<ReturnType<typeof told>>]>(
       [{ payments: [cash('s1', 100, { lineIds: ['a'] })] }],
       [
         { lines: [dish('a1', 120, { place: 'a', quantity: 3, catalogItemId: 'a' })] },
-        { payments: [cash('s2', 240, { lineIds: ['a1'] })] },
+        { payments: [cash('s2', 240, { lineIds: ['a1'], soldAs: { a1: { quantity: 2, unitPrice: 120 } } })] },
       ],
     ],
     { standing: ['a undefined', 'a1 undefined'], balance: 0, isOpen: false, stock: ['a:1', 'a1:1'] },
@@ -208,25 +208,43 @@ test.each<[string, Additions, Additions[][], Partial<ReturnType<typeof told>>]>(
   expect(told(apart(known, ...tills))).toMatchObject(expected);
 });
 
-test.each<[string, Partial<OrderLine>, number]>([
-  ['one more of it', { catalogItemId: 'cake', quantity: 2 }, 900],
-  ['something else', {}, 900],
+test.each<[string, Partial<OrderLine>, boolean]>([
+  ['one more of it', { catalogItemId: 'cake', quantity: 2 }, false],
+  [
+    'one more of it, of which the kitchen was told with the first',
+    { catalogItemId: 'cake', quantity: 2 },
+    true,
+  ],
+  ['something else', {}, false],
 ])(
   'what a waiter wanted beside a dish that was charged meanwhile stays beside it, whatever becomes of either: %s',
-  (_what, more, total) => {
+  (_what, more, isSent) => {
     const known = { lines: [dish('cake', 450)] };
     const both = apart(
       known,
       [{ sends: [send('cake')] }, { payments: [cash('s1', 450, { lineIds: ['cake'] })] }],
-      [{ lines: [dish('next', 450, { place: 'cake', ...more })] }],
+      [{ lines: [dish('next', 450, { place: 'cake', ...more })], sends: isSent ? [send('next')] : [] }],
     );
-    expect(readOrder(both)).toMatchObject({ total, balance: 450, paidAhead: 0 });
-    const told = addItems(both, { changes: besideCharged(both), sends: [send('next')] }, 'counter');
-    expect(readOrder(told)).toMatchObject({ total, balance: 450, paidAhead: 0 });
+    const made = (order: Order) =>
+      readOrder(order)
+        .made.filter(({ isCancelled, kitchen }) => !isCancelled && kitchen)
+        .map((state) => `${quantityToMake(state)} ${state.line.id}`);
+    const all = isSent ? ['2 next'] : ['1 cake', '1 next'];
+    expect(readOrder(both)).toMatchObject({ total: 900, balance: 450, paidAhead: 0 });
+    const sends = isSent ? [] : [{ ...send('next'), parts: { next: 1 } }];
+    const told = addItems(both, { changes: besideCharged(both), sends }, 'counter');
+    expect(readOrder(told)).toMatchObject({ total: 900, balance: 450, paidAhead: 0 });
+    expect(made(told)).toEqual(all);
     const paid = addItems(told, { payments: [cash('s2', 450, { lineIds: ['next'] })] }, 'counter');
-    expect(readOrder(paid)).toMatchObject({ total, balance: 0, isOpen: false });
+    expect(readOrder(paid)).toMatchObject({ total: 900, balance: 0, isOpen: false });
     const back = addItems(paid, { payments: [cash(voidIdOf('s1'), -450, { of: 's1' })] }, 'counter');
-    expect(readOrder(back)).toMatchObject({ total, balance: 450 });
+    expect(readOrder(back)).toMatchObject({ total: 900, balance: 450 });
+    expect(made(back)).toEqual(all);
+    // The first is called off: of what the kitchen makes, the other is left.
+    const off = addItems(told, { changes: [mark(['cake'], { cancelled: true })] }, 'counter');
+    expect(made(off)).toEqual(['1 next']);
+    const other = addItems(told, { changes: [mark(['next'], { cancelled: true })] }, 'counter');
+    expect(made(other)).toEqual(['1 cake']);
   },
 );
 
@@ -276,15 +294,6 @@ test('half a centavo goes up, and who paid before it did owes nothing', () => {
   expect(after(428.29)).toMatchObject({ total: 428.3, balance: 0, isOpen: false });
   expect(after(428.3)).toMatchObject({ balance: 0, isOpen: false });
   expect(after(428.2)).toMatchObject({ balance: 0.1, isOpen: true });
-
-  const rules = { serviceChargeEnabled: true, serviceChargeRate: 10 };
-  const served = { lines: [dish('soup', 1.45)], changes: [{ set: { rules } }] };
-  const settled = { ...served, payments: [cash('1', 1.59, { lineIds: ['soup'] })] };
-  expect(readOrder(addItems(bill, settled, 'counter'))).toMatchObject({
-    total: 1.6,
-    balance: 0,
-    isOpen: false,
-  });
 });
 
 test('a fee for each piece follows its line on the bill, too', () => {

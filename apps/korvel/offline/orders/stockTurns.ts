@@ -22,7 +22,7 @@ const leaves = (turn: number) => turn % 2 === 1;
 /** The turns that the stock has yet to hear of. */
 export const dueTurns = (order: Order): Array<{ state: LineState; turn: number }> =>
   readOrder(order)
-    .lines.filter(({ line, isOut, turn }) => !line.charge && isOut !== leaves(turn))
+    .made.filter(({ line, isOut, turn }) => !line.charge && isOut !== leaves(turn))
     // Above the highest known: copies may have arrived in parts.
     .map((state) => ({ state, turn: state.turn + 1 }));
 
@@ -155,8 +155,8 @@ export async function recordRelease(
   together: Together,
 ): Promise<void> {
   const { businessId, branchId, id: orderId } = order;
-  const { lines, details } = readOrder(order);
-  const written = lines
+  const { made, details } = readOrder(order);
+  const written = made
     .filter(({ line, isOut }) => !line.station && !isOut)
     .flatMap((state) =>
       goodsOf(state, state.line, release.quantities[state.line.id] ?? 0)

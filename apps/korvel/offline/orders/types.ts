@@ -106,6 +106,8 @@ export interface Send extends Item {
   /** What the kitchen was told with it: for how many guests, and for when. See `kitchenStartOf`. */
   guests?: number;
   startAt?: string;
+  /** So many of a line, where the rest was charged in its place before. Absent: all of it, whatever was charged. */
+  parts?: Record<string, number>;
   /** The number of a job order: "JO-Q-000042-7F3A". */
   number?: string;
 }
@@ -202,7 +204,7 @@ interface LineMark {
   /** Setting a dish back begins the next one. */
   round: number;
   isDone: boolean;
-  /** So many of the line stand by themselves, beside what a sale has charged in its place. See `besideCharged`. */
+  /** So many of the line are still to be charged, beside what a sale has charged in its place. See `besideCharged`. */
   beside: number;
   /** Agreed on after the kitchen had the dish: another one in its place would be cooked again. */
   unitPrice: number;

@@ -1,7 +1,7 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { KITCHEN_STEPS } from '@/apps/korvel/offline/orders/kitchenSteps';
 import {
-  dishesForOthers,
+  dishesToMakeAnew,
   kitchenStartOf,
   type LineState,
   readOrder,
@@ -93,7 +93,7 @@ function statusOf(lines: readonly LineState[], recalled: readonly string[]): Pre
  * sent is made once.
  */
 export function preparationTicketsOf(order: Order): PreparationTicket[] {
-  const { lines, details } = readOrder(order);
+  const { made: lines, details } = readOrder(order);
   const sends = order.sends.filter(({ kind }) => kind !== 'again');
   const recalls = sends.filter(({ kind }) => kind === 'recall');
   // A recall from before a line was last sent no longer counts: the line was sent anew, for another day, say.
@@ -196,7 +196,7 @@ export function stepTo(
     tickets.flatMap(({ lineIds, recalledLineIds }) => lineIds.filter((id) => !recalledLineIds.includes(id))),
   );
   return readOrder(order)
-    .lines.filter(({ line, isCancelled }) => !isCancelled && made.has(line.id))
+    .made.filter(({ line, isCancelled }) => !isCancelled && made.has(line.id))
     .filter(({ kitchen }) => kitchen !== status)
     .map(({ line, kitchen = 'queued', round }) => ({
       of: [line.id],
@@ -233,9 +233,9 @@ export async function leaveKitchen(delivery: Brought, together: Together): Promi
 
 /** Dishes of a finished ticket are made again. */
 function recallOf(order: Order, ticket: PreparationTicket, lineIds: string[]) {
-  const rounds = new Map(readOrder(order).lines.map(({ line, round }) => [line.id, round]));
+  const rounds = new Map(readOrder(order).made.map(({ line, round }) => [line.id, round]));
   const sends: Array<NewItem<Send>> =
-    lineIds.length > 0 ? [{ ...toldWith(order), kind: 'recall', lineIds, from: ticket.id }] : [];
+    lineIds.length > 0 ? [{ ...toldWith(order, lineIds), kind: 'recall', from: ticket.id }] : [];
   const changes: Array<NewItem<Change>> = lineIds.map((id) => ({
     of: [id],
     set: { kitchen: 'queued', round: (rounds.get(id) ?? 0) + 1, isDone: false },
@@ -263,7 +263,7 @@ export const preparationTicketService = {
    */
   toggleKitchenLines: (ref: OrderRef & { lineIds: readonly string[] }): Promise<Order> =>
     changeOrder(ref, (order) => {
-      const lines = readOrder(order).lines.filter(({ line }) => ref.lineIds.includes(line.id));
+      const lines = readOrder(order).made.filter(({ line }) => ref.lineIds.includes(line.id));
       if (lines.length === 0) throw new UserActionError('Order line was not found.');
       const isDone = lines.some((line) => !line.isDone);
       return { changes: [{ of: lines.map(({ line }) => line.id), set: { isDone } }] };
@@ -297,11 +297,12 @@ export const preparationTicketService = {
   republishToPreparation: (ref: OrderRef): Promise<Order> =>
     within(undefined, async (all) => {
       const order = await findOrder(ref, all);
-      const { isCancelled, standing } = order ? readOrder(order) : { standing: [] };
+      const { isCancelled, made } = order ? readOrder(order) : { made: [] };
       if (isCancelled) throw new UserActionError('Cancelled orders cannot be sent to the kitchen.');
+      const standing = made.filter((each) => !each.isCancelled && !each.line.charge);
       // Lines that nobody has to prepare are sent as well: their goods leave the stock then.
       const isNew = standing.some(({ kitchen }) => !kitchen);
-      if (!order || isNew || dishesForOthers(order).length > 0) return tellKitchen(ref, all);
+      if (!order || isNew || dishesToMakeAnew(order).length > 0) return tellKitchen(ref, all);
       const dishes = standing.filter(({ line }) => line.station);
       if (dishes.length === 0) throw new UserActionError('This order has no active items to send.');
       const open = dishes.filter(({ kitchen }) => kitchen !== 'completed');

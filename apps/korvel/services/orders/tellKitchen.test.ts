@@ -43,7 +43,7 @@ async function orderAhead(kind: 'advance' | 'catering', set: Change['set'] = {})
     left: async () => (await levelsOf(branch, [{ productId }]))[0]?.quantity,
     card: async () => (await wall()).find(({ id }) => id === orderId),
     read: async () => (await orders.getMany(branch, [orderId]))[0] as Order,
-    begin: (kitchen: 'preparing' | 'completed') =>
+    begin: (kitchen: 'preparing' | 'ready' | 'completed') =>
       changeOrder(ref, () => ({ changes: [{ of: [lineId], set: { kitchen } }] })),
   };
 }
@@ -84,6 +84,25 @@ test('what a display began without a network stays there, and says for when it i
   await begin('preparing');
   expect(await card()).toMatchObject({ isUpdated: true, wantedAt: readyAt, status: 'preparing' });
   expect([await left(), (await card())?.deliveries]).toEqual([99, expect.not.arrayContaining(before ?? [])]);
+});
+
+test.each([
+  ['is made anew on its day, where it was put away unmade', [], 98, [1]],
+  ['waits in the fridge, where it was ready', ['ready'], 99, undefined],
+] as const)('a dish that was begun before its order was moved %s', async (_, steps, after, made) => {
+  const { left, card, read, begin } = await orderAhead('advance');
+  await dispatchDueAdvanceOrders(branch);
+  await begin('preparing');
+  await editRows(branch, [rowOfOrder(await read())], { date: businessDateIn(7) });
+  for (const step of [...steps, 'completed' as const]) await begin(step);
+  await dispatchDueAdvanceOrders(branch);
+  expect([await left(), await card()]).toEqual([99, undefined]);
+
+  const now = Date.now() + 7 * 24 * hour;
+  jest.useFakeTimers({ now, doNotFake: ['setTimeout', 'setImmediate', 'nextTick'] });
+  for (let till = 0; till < 2; till += 1) await dispatchDueAdvanceOrders(branch);
+  expect([await left(), (await card())?.dishes.map(({ quantity }) => quantity)]).toEqual([after, made]);
+  jest.useRealTimers();
 });
 
 test('a party that was sent for 40 while somebody else made it 75 is cooked for 75, once, and keeps what is finished', async () => {

@@ -1,5 +1,5 @@
 import {
-  dishesForOthers,
+  dishesToMakeAnew,
   kitchenDueAtOf,
   kitchenStartOf,
   readOrder,
@@ -17,17 +17,28 @@ import { type ManagerOverride, requireStock } from './shortages';
  * The number of guests and the start that the kitchen is told with a send: every device sees later whether
  * they still hold.
  */
-export const toldWith = (order: Order) => {
-  const { details } = readOrder(order);
-  return { guests: details.pax, startAt: kitchenStartOf(order, details) };
+export const toldWith = (order: Order, lineIds: string[]) => {
+  const { details, made } = readOrder(order);
+  const parts = made.flatMap(({ line: { id, quantity }, beside, told }) =>
+    // What it was told of whole before, it makes whole again.
+    beside !== undefined && lineIds.includes(id) && (!told || told.parts?.[id])
+      ? [[id, quantity] as const]
+      : [],
+  );
+  return {
+    lineIds,
+    guests: details.pax,
+    startAt: kitchenStartOf(order, details),
+    parts: parts.length > 0 ? Object.fromEntries(parts) : undefined,
+  };
 };
 
 /**
- * When the number of guests has changed: new lines for dishes that are being made for the old number, and for the guests for whom a
- * finished dish does not suffice. Their ids follow from dish and number, so that each is cooked once, whichever devices notice.
+ * New lines for dishes that are made anew, and for the guests for whom a finished dish does not suffice. Their ids follow from dish and
+ * number of guests, so that each is cooked once, whichever devices notice.
  */
-const linesForAllGuests = (order: Order): Array<NewItem<OrderLine>> =>
-  dishesForOthers(order).map(({ line, place, madeFor }) => {
+const linesToMakeAnew = (order: Order): Array<NewItem<OrderLine>> =>
+  dishesToMakeAnew(order).map(({ line, place, madeFor }) => {
     const { seq: _seq, at: _at, deviceId: _device, sentBy: _sender, ...dish } = line;
     return {
       ...dish,
@@ -51,7 +62,7 @@ export const tellKitchen = (ref: ToSend, together?: Together): Promise<Order> =>
       if (expected !== undefined && expected !== revision)
         throw new OperationalOrderConflictError(order, expected);
       if (isCancelled) throw new UserActionError('Order is already cancelled.');
-      return { lines: lineIds ? [] : linesForAllGuests(order) };
+      return { lines: lineIds ? [] : linesToMakeAnew(order) };
     };
     await changeOrder(ref, plan, all);
     return changeOrder(
@@ -62,11 +73,8 @@ export const tellKitchen = (ref: ToSend, together?: Together): Promise<Order> =>
           ({ line, kitchen }) => !kitchen && (lineIds?.includes(line.id) ?? true),
         );
         if (fresh.length === 0) return {};
-        const send = {
-          ...toldWith(order),
-          kind: 'send' as const,
-          lineIds: fresh.map(({ line }) => line.id),
-        };
+        const ids = fresh.map(({ line }) => line.id);
+        const send = { ...toldWith(order, ids), kind: 'send' as const };
         await requireStock(order, send, ref, all);
         return { sends: [send], changes: details.kitchenError ? [{ set: { kitchenError: null } }] : [] };
       },

@@ -4,6 +4,7 @@ import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import {
   chargedLines,
   isKnownToKitchen,
+  type LineState,
   readOrder,
   standingPayments,
   voidIdOf,
@@ -53,12 +54,16 @@ const cancelAll = (order: Order, reason: string, stays: ReadonlySet<string> = ne
   ],
 });
 
-/** The places of dishes that were ordered after the guests had paid, and so are on none of their receipts. */
+/**
+ * The places of dishes that were ordered after the guests had paid, and so are on none of their receipts. What the kitchen was told of
+ * together with such a dish is wanted as well.
+ */
 function neverPaid(order: Order): ReadonlySet<string> {
   const sold = new Set(order.payments.flatMap(({ lineIds = [] }) => lineIds));
   if (sold.size === 0) return sold;
   const { lines } = readOrder(order);
-  const places = new Set(lines.flatMap(({ line, place }) => (sold.has(line.id) ? place : [])));
+  const isSold = ({ line, madeBy = line.id }: LineState) => sold.has(line.id) && sold.has(madeBy);
+  const places = new Set(lines.flatMap((state) => (isSold(state) ? state.place : [])));
   return new Set(lines.flatMap(({ place }) => (places.has(place) ? [] : place)));
 }
 
@@ -299,7 +304,9 @@ export const verticalPosService = {
           const { id, total: amount } = transaction;
           if (order.payments.some(({ saleId }) => saleId === id)) return {};
           const { balance, paidAhead, standing } = readOrder(order);
-          requireOwed(order, lineIds ? Math.max(0, -amount) : amount + (ref.allowance ?? 0));
+          // A receipt over nothing names what parts have paid for, whether or not anything is owed.
+          const isForNames = lineIds !== undefined && lineIds.length > 0 && amount === 0;
+          if (!isForNames) requireOwed(order, lineIds ? Math.max(0, -amount) : amount + (ref.allowance ?? 0));
           const worth = Math.max(0, balance) + paidAhead - paidAheadOf(transaction);
           const allowance = lineIds ? roundMoney(worth - amount) : ref.allowance;
           const ordered = new Map(order.lines.map((line) => [line.id, line]));
@@ -358,7 +365,11 @@ export const verticalPosService = {
           const isOver = !wasPart && standingPayments(next).length === 0;
           if (isOver && (order.kind === 'bill' || order.kind === 'online')) {
             const { changes } = cancelAll(order, ref.reason, neverPaid(order));
-            return { payments: [back], changes: changes.map((change) => ({ ...change, with: back.id })) };
+            const calledOff = changes.filter(({ of }) => of.length > 0);
+            return {
+              payments: [back],
+              changes: calledOff.map((change) => ({ ...change, with: back.id })),
+            };
           }
           // A patient whom the desk has booked, or put into the queue, still owes it. One who just came to
           // the till has bought nothing.

@@ -111,7 +111,7 @@ function dishesOf({ changes }: Order, lines: readonly LineState[]): KitchenDish[
     const dish: KitchenDish = {
       id: line.id,
       lineIds: [line.id],
-      quantity: quantityToMake({ line, sent }),
+      quantity: quantityToMake(state),
       name: line.name,
       options: (line.modifiers ?? []).map(({ name }) => name),
       note: line.note?.trim() || undefined,
@@ -154,7 +154,7 @@ function calledOffSinceFinished(
     order.changes.flatMap(({ of = [], set, seq }) => (set.cancelled && seq > finished ? of : [])),
   );
   return new Set(
-    readOrder(order).lines.flatMap(({ line, place, isReplaced, kitchen }) =>
+    readOrder(order).made.flatMap(({ line, place, isReplaced, kitchen }) =>
       places.has(place) && !isReplaced && kitchen !== 'completed' ? line.id : [],
     ),
   );
@@ -167,7 +167,7 @@ export function kitchenCardOf(
   sale?: SaleTransaction,
   deviceId?: string,
 ): KitchenCard | undefined {
-  const { lines, details, revision, isInKitchen } = readOrder(order);
+  const { made, details, revision, isInKitchen } = readOrder(order);
   if (!isInKitchen) return undefined;
   const own = preparationTicketsOf(order).filter((ticket) => !station || ticket.station === station);
   const open = own.filter(({ status }) => status !== 'completed' && status !== 'cancelled');
@@ -192,7 +192,7 @@ export function kitchenCardOf(
     ticketIds: (open.length > 0 ? open : shown).map(({ id }) => id),
     dishes: dishesOf(
       order,
-      lines.filter(({ line, isReplaced }) => ids.has(line.id) && !isReplaced && !recalled.has(line.id)),
+      made.filter(({ line, isReplaced }) => ids.has(line.id) && !isReplaced && !recalled.has(line.id)),
     ),
     receivedAt: first.createdAt,
     isUpdated: shown.some(({ updateKind, recallSourceTicketId }) => updateKind && !recallSourceTicketId),

@@ -209,7 +209,7 @@ export const kitchenQueueService = {
   async listCompleted(branch: Branch): Promise<CompletedTicket[]> {
     const found = await givenToday(branch, 200);
     const done = found.flatMap((order) => {
-      const dishes = new Map(readOrder(order).lines.map((state) => [state.line.id, state]));
+      const dishes = new Map(readOrder(order).made.map((state) => [state.line.id, state]));
       return preparationTicketsOf(order)
         .filter(({ status }) => status === 'completed')
         .map((ticket) => ({
@@ -242,7 +242,7 @@ export const kitchenQueueService = {
   /** A row for each dish that the kitchen was given today. */
   async listToday(branch: Branch): Promise<KitchenRow[]> {
     return (await givenToday(branch, 5000)).flatMap((order) => {
-      const lines = new Map(readOrder(order).lines.map((state) => [state.line.id, state]));
+      const lines = new Map(readOrder(order).made.map((state) => [state.line.id, state]));
       return preparationTicketsOf(order)
         .filter(({ createdAt }) => createdAt >= startOfDay())
         .flatMap((ticket) =>

@@ -90,7 +90,7 @@ export function orders(session: KorvelSession): Subject<Own> {
     const { line, place, kitchen, round } = state;
     if (chance < 0.45) {
       const lineIds = standing.filter((each) => !each.kitchen).map((each) => each.line.id);
-      return lineIds.length > 0 ? { sends: [{ ...toldWith(order), kind: 'send' as const, lineIds }] } : {};
+      return lineIds.length > 0 ? { sends: [{ ...toldWith(order, lineIds), kind: 'send' as const }] } : {};
     }
     if (chance < 0.6) {
       if (!kitchen) return {};
@@ -104,7 +104,7 @@ export function orders(session: KorvelSession): Subject<Own> {
       return { changes: [{ of: [place], set: { cancelled: true as const } }] };
     }
     if (chance < 0.78) {
-      const changed = dishOf(random, { place, note: 'No onions' });
+      const changed = dishOf(random, { place, quantity: Math.ceil(random() * 3) });
       added.add(changed.id ?? '');
       return { lines: [changed] };
     }
@@ -197,12 +197,12 @@ export function orders(session: KorvelSession): Subject<Own> {
     },
     async expected({ orders: kept, readOrder }) {
       const cooked = (await kept.find(branch)).flatMap((order) =>
-        readOrder(order).lines.filter(({ isOut }) => isOut),
+        readOrder(order).made.filter(({ isOut }) => isOut),
       );
       const outOf = (item: string) =>
-        cooked.reduce((sum, { line: { productId, uses = [] } }) => {
+        cooked.reduce((sum, { line: { productId, quantity, uses = [] } }) => {
           const part = uses.find((use) => use.productId === item);
-          return sum + (part?.quantity ?? (productId === item ? 1 : 0));
+          return sum + quantity * (part?.quantity ?? (productId === item ? 1 : 0));
         }, 0);
       return [
         ...[...added].sort(),

@@ -5,6 +5,7 @@ import { seeded } from '@/apps/korvel/testing/schedule';
 
 const load = () => ({
   ...(require('@/apps/korvel/offline/orders/orderRecords') as typeof import('@/apps/korvel/offline/orders/orderRecords')),
+  ...(require('@/apps/korvel/offline/orders/orderState') as typeof import('@/apps/korvel/offline/orders/orderState')),
   ...(require('@/apps/korvel/offline/relay/takeNews') as typeof import('@/apps/korvel/offline/relay/takeNews')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
   ...(require('@/apps/korvel/services/orders/operationalOrder') as typeof import('@/apps/korvel/services/orders/operationalOrder')),
@@ -15,6 +16,8 @@ const load = () => ({
   ...(require('./settleCart') as typeof import('./settleCart')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+  ...(require('@/apps/korvel/services/workspace/businessProfile') as typeof import('@/apps/korvel/services/workspace/businessProfile')),
+  ...(require('@/apps/korvel/services/preparation/kitchenCards') as typeof import('@/apps/korvel/services/preparation/kitchenCards')),
 });
 type Till = ReturnType<typeof load>;
 
@@ -177,3 +180,56 @@ test('a dish that one till gives another price while a second is paid for it sta
     expect(bill).toMatchObject({ isOpen: false, total: 90, balanceDue: 0, overpaid: 0 });
   }
 });
+
+test.each(['before', 'after'])(
+  'of two cakes that a phone sends while the counter charges one, both are made, and each is on one receipt, also where the first is voided %s the second is charged',
+  async (moment) => {
+    const { businessId } = branch;
+    const cafe = { ...branch, businessVertical: 'cafe' as const };
+    const tills = [openTill(), openTill()];
+    for (const till of tills) {
+      await till.enterWorkplace({ userId: 'ana', ...cafe, role: 'owner' });
+      const rules = { taxEnabled: false, serviceChargeEnabled: true, serviceChargeRate: 10 };
+      await till.saveBusinessProfile({ businessId, ...rules });
+      await till.getBusinessProfile(businessId);
+    }
+    const [phone, counter] = tills as [Till, Till];
+    const cart = phone.createPosCart(businessId);
+    const cake = { id: 'cake', productId: 'cake', name: 'Cake', price: 45, unit: 'pc' };
+    cart.addProduct({ ...cake, status: 'available', itemKind: 'menu_item', inventoryPolicy: 'none' });
+    const { id: orderId = '' } = (await phone.saveOpenBill(cart, cafe, {})) ?? {};
+    await meet(tills, orderId);
+    const take = async (till: Till) => {
+      const own = till.createPosCart(businessId);
+      const bill = await till.verticalPosService.getOrder({ ...branch, orderId });
+      if (bill) own.resumeOperationalOrder(bill);
+      return own;
+    };
+    const charge = async () => {
+      const own = await take(counter);
+      const { due } = own.view();
+      await counter.settleCart(own, { payments: [{ method: 'cash', amount: due }], tendered: due }, cafe);
+    };
+    await charge();
+    const [first] = await salesOf(counter, orderId);
+    const more = await take(phone);
+    more.updateQty(more.view().cart[0]?.cartLineId ?? '', 2);
+    await phone.saveOpenBill(more, cafe, { sends: true });
+    await meet(tills, orderId);
+    if (moment === 'after') await charge();
+    if (first) await counter.voidSale(first, 'Paid by GCash', approvedBy('Ana'));
+    await charge();
+    await meet(tills, orderId);
+
+    for (const till of tills) {
+      const sales = (await salesOf(till, orderId)).filter(({ status }) => status === 'completed');
+      const sold = sales.flatMap(({ items }) => items).map(({ name, qty }) => ({ name, qty }));
+      expect(sold.reduce((sum, { qty }) => sum + qty, 0)).toBe(2);
+      expect(sales.reduce((sum, { total }) => sum + total, 0)).toBe(99);
+      const [order] = await till.orders.getMany(branch, [orderId]);
+      expect(order && till.readOrder(order)).toMatchObject({ isOpen: false, total: 99, balance: 0 });
+      const dishes = order && till.kitchenCardOf(order)?.dishes;
+      expect(dishes).toMatchObject([{ quantity: 2, name: 'Cake' }]);
+    }
+  },
+);
