@@ -9,11 +9,11 @@ import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/typ
 import type { ShortStock } from '@/apps/korvel/screens/pos/useShortStock';
 import { saveOpenBill } from '@/apps/korvel/services/orders/bills/openBills';
 import { takeOverParkedSales } from '@/apps/korvel/services/orders/bills/parkedBefore';
+import { cancelDish } from '@/apps/korvel/services/orders/bills/takeOffBill';
 import { onSentWhenDue } from '@/apps/korvel/services/orders/dueOrders';
 import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
 import { listOpenRows } from '@/apps/korvel/services/orders/rows/orderRows';
 import { InsufficientIngredientError } from '@/apps/korvel/services/orders/shortages';
-import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { isFoodService, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { billAtTable } from '@/apps/korvel/services/preparation/tablesTaken';
@@ -166,7 +166,7 @@ export function useOpenBills(
       const { activeOperationalOrderId: orderId } = cart.view();
       const order =
         orderId &&
-        (await verticalPosService.cancelOrderLine({
+        (await cancelDish({
           ...(await refOf(orderId)),
           ...deed,
           lineId,

@@ -1,0 +1,41 @@
+import { findOrder, type OrderRef } from '@/apps/korvel/services/orders/changeOrder';
+import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
+import { owedLineIds } from '@/apps/korvel/services/orders/orderLines';
+import { type RevisedOrder, reviseOrder } from '@/apps/korvel/services/orders/reviseOrder';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { settleCart } from './settleCart';
+
+/**
+ * Guests who paid their parts may have paid for the whole bill once something was taken off it. Nobody pays a rest then, with which a
+ * receipt would name what they had: this one does, over nothing.
+ */
+async function nameWhatWasPaid(ref: OrderRef, order: OperationalOrder): Promise<void> {
+  const { isOpen, status, amountPaid, vertical: businessVertical } = order;
+  const stored = await findOrder(ref);
+  if (isOpen || status === 'cancelled' || !(amountPaid > 0) || stored?.kind !== 'bill') return;
+  if (owedLineIds(stored).length === 0) return;
+  const { businessId, branchId } = ref;
+  const cart = createPosCart(businessId);
+  cart.resumeOperationalOrder(order);
+  // What was taken off stays so, also where another till has written this receipt.
+  await settleCart(cart, { payments: [], tendered: 0 }, { businessId, branchId, businessVertical }).catch(
+    () => undefined,
+  );
+}
+
+/** Changes an open bill, and closes it where it is paid by that. */
+export async function reviseBill(ref: Parameters<typeof reviseOrder>[0]): Promise<RevisedOrder> {
+  const revised = await reviseOrder(ref);
+  await nameWhatWasPaid(ref, revised.order);
+  return revised;
+}
+
+/** Calls off a dish of an open bill, and closes it where it is paid by that. */
+export async function cancelDish(
+  ref: Parameters<typeof verticalPosService.cancelOrderLine>[0],
+): Promise<OperationalOrder> {
+  const order = await verticalPosService.cancelOrderLine(ref);
+  await nameWhatWasPaid(ref, order);
+  return order;
+}
