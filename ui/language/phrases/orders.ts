@@ -193,6 +193,8 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Advance Order Deposit': 'Deposito sa advance order',
   'Advance Order Logged': 'Naitala ang advance order',
   'Advance Order Payment': 'Bayad sa advance order',
+  'Part of the bill': 'Bahagi ng bill',
+  'Paid by the others': 'Bayad na ng iba',
   'Quotation Payment': 'Bayad sa quotation',
   'Walk-in customer': 'Walk-in na customer',
 };

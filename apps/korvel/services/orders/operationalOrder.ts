@@ -25,7 +25,10 @@ export interface OperationalOrderLine extends OrderLine {
  */
 export interface OperationalOrder
   extends Partial<Omit<OrderDetails, 'number' | 'rules' | 'editor' | 'settlementKey' | 'kitchenError'>>,
-    Pick<Order, 'id' | 'businessId' | 'branchId' | 'vertical' | 'createdAt' | 'createdBy' | 'deviceId'> {
+    Pick<
+      Order,
+      'id' | 'kind' | 'businessId' | 'branchId' | 'vertical' | 'createdAt' | 'createdBy' | 'deviceId'
+    > {
   orderNumber: string;
   status: 'draft' | 'sent' | 'preparing' | 'ready' | 'served' | 'billed' | 'paid' | 'cancelled';
   /** Something of it is still to be paid or to be fetched. */
@@ -107,7 +110,7 @@ const IN_WRITING: ReadonlySet<Order['kind']> = new Set(['online', 'advance', 'qu
 export function operationalOrderOf(order: Order): OperationalOrder {
   const state = readOrder(order);
   const { number, editor, rules, settlementKey: _key, kitchenError: _error, ...details } = state.details;
-  const { id, businessId, branchId, vertical, createdAt, createdBy, deviceId, payments } = order;
+  const { id, kind, businessId, branchId, vertical, createdAt, createdBy, deviceId, payments } = order;
   const paidBy = chargedLines(order);
   const charged = new Set(
     state.lines.flatMap(({ line }) => (paidBy.has(line.id) ? (line.charge?.id ?? []) : [])),
@@ -118,6 +121,7 @@ export function operationalOrderOf(order: Order): OperationalOrder {
   return {
     ...details,
     id,
+    kind,
     businessId,
     branchId,
     vertical,

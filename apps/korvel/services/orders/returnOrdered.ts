@@ -225,7 +225,7 @@ export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promis
       ],
       // The customer has no points for this money yet.
       additionalCharges: depositCharge(
-        number,
+        { orderNumber: number },
         roundMoney(moneyFor(order) - planReturn(order, returned).payBack),
       ),
       payments: [],

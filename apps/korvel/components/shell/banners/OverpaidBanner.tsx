@@ -4,21 +4,25 @@ import { useScreenPath } from '@/apps/korvel/components/shell/useScreenPath';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { openBills } from '@/apps/korvel/services/editions/shopMenu';
-import { listOverpaid } from '@/apps/korvel/services/orders/rows/orderRows';
+import { listOverpaid, listOverpaidHere } from '@/apps/korvel/services/orders/rows/orderRows';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { KitButton } from '@/ui/kit/KitButton';
 import { BannerStrip } from './BannerStrip';
 
-/** Two tills took money for the same bill, neither hearing of the other: whoever answers for the cash hears of it on Home. */
+/**
+ * Two tills took money for the same bill, neither hearing of the other. Both say so at once, whoever works there and wherever they stand:
+ * the guests may still be at the table. Whoever answers for the cash hears of it on Home.
+ */
 export function OverpaidBanner() {
   const { businessId, branchId } = useBusinessWorkspace();
   const isHome = useScreenPath() === '/korvel/dashboard';
   const answers = useCan('remittance.approve');
+  const isAll = isHome && answers;
   const { value: rows = [] } = useLoaded({
-    of: isHome && answers && businessId ? { businessId, branchId } : undefined,
+    of: businessId ? { businessId, branchId, isAll } : undefined,
     domains: ['operations'],
-    load: () => listOverpaid({ businessId, branchId }),
+    load: () => (isAll ? listOverpaid : listOverpaidHere)({ businessId, branchId }),
   });
   if (rows.length === 0) return null;
   const amount = formatPeso(rows.reduce((sum, { overpaid }) => sum + overpaid, 0));

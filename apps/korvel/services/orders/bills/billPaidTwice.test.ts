@@ -9,6 +9,7 @@ import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness'
 const load = () => ({
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/offline/store/waitingRows') as typeof import('@/apps/korvel/offline/store/waitingRows')),
+  ...(require('@/apps/korvel/services/orders/rows/orderRows') as typeof import('@/apps/korvel/services/orders/rows/orderRows')),
   ...(require('@/apps/korvel/services/orders/verticalPosService') as typeof import('@/apps/korvel/services/orders/verticalPosService')),
   ...(require('@/apps/korvel/services/sales/salesHistory') as typeof import('@/apps/korvel/services/sales/salesHistory')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
@@ -85,6 +86,9 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
   await until(async () => (await own.verticalPosService.getOrder(ref))?.overpaid === 100);
   const twice = await own.verticalPosService.getOrder(ref);
   expect(twice).toMatchObject({ isOpen: false });
+  const isToldAt = async (till: (typeof tills)[number]) =>
+    (await till.own.listOverpaidHere(branch)).some(({ id }) => id === ref.orderId);
+  for (const till of tills) await until(() => isToldAt(till));
   expect(twice && overpaidText(twice)).toMatch('Give it back by voiding a receipt,');
   expect(await own.findHistoryEntry(branch, extra?.id ?? '')).toMatchObject({
     paidAgain: other?.receiptNumber,
@@ -101,6 +105,9 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
     );
   }
   await until(async () => (await own.verticalPosService.getOrder(pair))?.overpaid === 100);
+  // Each till tells of what it took itself.
+  const told = await Promise.all(tills.map((till) => till.own.listOverpaidHere(branch)));
+  expect(told.map((rows) => rows.some(({ id }) => id === pair.orderId))).toEqual([true, false]);
   const forNobody = await own.verticalPosService.getOrder(pair);
   expect(forNobody && overpaidText(forNobody)).toMatch('Refund what was called off on its receipt.');
   const uneaten = forTwo?.items.find(({ cartLineId }) => cartLineId === lineId);

@@ -79,6 +79,13 @@ function paidFor(order: Order, left: number): Partial<SaleTransaction> & { itemN
       transactionKind: 'advance_order',
     };
   }
+  if (kind === 'bill') {
+    return {
+      itemName: `Part of the bill · ${details.number}`,
+      operationalOrderId: id,
+      operationalOrderNumber: details.number,
+    };
+  }
   const isAhead = kind === 'clinic' && paid <= CENTAVO_TOLERANCE && left > CENTAVO_TOLERANCE;
   return {
     itemName: `${isAhead ? 'Deposit' : 'Balance payment'} · ${details.number}`,
@@ -103,7 +110,7 @@ async function soldWith(order: Order, left: number): Promise<Partial<SaleTransac
     advanceOrderPaymentKind: 'settlement',
     advanceOrderItems: keptGoods(order),
     // This money has earned no points yet.
-    additionalCharges: depositCharge(readOrder(order).details.number, moneyFor(order)),
+    additionalCharges: depositCharge({ orderNumber: readOrder(order).details.number }, moneyFor(order)),
   };
 }
 

@@ -1,9 +1,10 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { listedAtOf, type OrderList, type OrderStatus } from '@/apps/korvel/offline/orders/orderLists';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { standingPayments } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/types';
+import type { Order, OrderPayment } from '@/apps/korvel/offline/orders/types';
 import type { OrderType } from '@/apps/korvel/offline/pos/types';
 import { findSaleEntries } from '@/apps/korvel/offline/sales/saleEntryRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -224,4 +225,12 @@ export async function listOverpaid(branch: BranchScope): Promise<RowOfOrder[]> {
     branch,
     found.sort((a, b) => b.createdAt.localeCompare(a.createdAt)),
   );
+}
+
+/** Those of them for which this device has taken money today. */
+export async function listOverpaidHere(branch: BranchScope): Promise<RowOfOrder[]> {
+  const [rows, own] = [await listOverpaid(branch), await getOrCreateDeviceId()];
+  const today = philippineBusinessDate();
+  const isHere = ({ deviceId, at }: OrderPayment) => deviceId === own && philippineBusinessDate(at) === today;
+  return rows.filter(({ raw }) => standingPayments(raw).some(isHere));
 }

@@ -246,6 +246,7 @@ export function saleOf(state: State): State {
 /** The facts that the cart takes over from an order. */
 export interface OpenOrder extends Omit<ServingDetails, 'additionalCharges'> {
   id: string;
+  kind?: string;
   orderNumber: string;
   orderType?: OrderType;
   note?: string;
@@ -281,13 +282,16 @@ const cartLineOf = ({ id, status, paidBy: _, ...line }: LineOfOrder): CartLine =
   return { ...lineOfOrder(isSent ? { ...line, availableStock: undefined } : line, id, 'pc'), isSent };
 };
 
-/** Takes what a customer has paid ahead off the bill. */
-export const depositCharge = (orderNumber: string, paid = 0): CheckoutCharge[] =>
+/** Takes what was paid ahead off the bill: by the other guests of a table, or by a customer as a deposit. */
+export const depositCharge = (
+  { orderNumber, kind }: Pick<OpenOrder, 'orderNumber' | 'kind'>,
+  paid = 0,
+): CheckoutCharge[] =>
   paid > 0
     ? [
         {
           id: 'deposit',
-          label: `Deposit paid · ${orderNumber}`,
+          label: `${kind === 'bill' ? 'Paid by the others' : 'Deposit paid'} · ${orderNumber}`,
           amount: -paid,
           receiptVisibility: 'line_item',
           isDeposit: true,
@@ -340,7 +344,7 @@ export function stateOfOpenOrder(state: State, order: OpenOrder, isRevision = fa
     ...servingOf({ ...order, deliveryContact }),
     additionalCharges: [
       ...(order.owedCharges ?? []),
-      ...depositCharge(order.orderNumber, isRevision ? 0 : order.paidAhead),
+      ...depositCharge(order, isRevision ? 0 : order.paidAhead),
     ],
     cart: order.lines.filter(isOwed).map(cartLineOf),
     orderType: order.orderType ?? 'dine_in',
@@ -480,7 +484,7 @@ export function stateAfterOrder(state: State, order: OpenOrder): State {
     ...('customerId' in details && { brought, payment: withoutDebtor(state.payment) }),
     ...details,
     cart: [...left, ...added.map(cartLineOf)],
-    additionalCharges: [...own, ...fees, ...depositCharge(order.orderNumber, order.paidAhead)],
+    additionalCharges: [...own, ...fees, ...depositCharge(order, order.paidAhead)],
     takenUp: takenUp && { ...takenUp, seen: [...new Set([...seen, ...takenUp.seen])] },
   });
 }
