@@ -271,6 +271,8 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
     'Mananatili silang “Di pa nabibilang”, at puwedeng ibenta.',
   'Several goods are called {name}. Give this line its size, brand or code (row {row}).':
     'Ilang produkto ang {name} ang pangalan. Lagyan ng sukat, brand o code ang linya (linya {row}).',
+  'Its unit was changed meanwhile. Close this form, then open it again.':
+    'Napalitan ang unit nito habang bukas ito. Isara ito, saka buksan ulit.',
   'Enter stock and price, too: the app cannot convert {from} to {to}.':
     'Ilagay din ang stock at presyo: hindi mako-convert ng app ang {from} sa {to}.',
   'From how many on does the wholesale price hold? Enter wholesale_min_quantity (row {row}).':

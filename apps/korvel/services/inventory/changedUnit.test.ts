@@ -16,6 +16,7 @@ import { importInventoryCsv } from './csv/importInventoryCsv';
 import { checkInventoryCsv } from './csv/matchInventoryRows';
 import { parseInventoryCsv } from './csv/parseInventoryCsv';
 import { saveProduct } from './saveProduct';
+import { openVariant, saveVariant } from './saveVariant';
 import { storeLowStockAlerts } from './stockCommands';
 
 const scope = { businessId: 'shop', branchId: 'main' };
@@ -243,6 +244,30 @@ test('goods that are a service from now on are not counted in services, and are 
   await expect(change(service, goods)).rejects.toThrow('Count the stock');
   await change(service, { ...goods, countedStock: '2' });
   expect(await stockOf(product.id)).toEqual([2, undefined]);
+});
+
+test('a form that was opened for kilos saves a price for kilos, though somebody counts in grams by now', async () => {
+  const rice = await add('kg');
+  const { id: variantId } = await createVariant({
+    ...scope,
+    productId: rice.id,
+    name: 'Red',
+    sellingPrice: 80,
+  });
+  const size = await openVariant(scope, rice.id, variantId);
+  if (!size) throw new Error('It is there.');
+  await bulkUpdateProducts(scope, [rice.id], { unit: 'g' });
+  await change(rice, { sellingPrice: '70' });
+  await saveVariant(size, { ...size.texts, sellingPrice: '90', stock: '5' });
+  expect(await products.get(scope, rice.id)).toMatchObject({ unit: 'g', sellingPrice: 0.07 });
+  expect(await inventoryRepository.get(scope, variantId)).toMatchObject({
+    sellingPrice: 0.09,
+    currentStock: 5000,
+  });
+  // Nothing says how many kilos a sack is.
+  const corn = await add('kg');
+  await bulkUpdateProducts(scope, [corn.id], { unit: 'sack' });
+  await expect(change(corn, { sellingPrice: '75' })).rejects.toThrow('Its unit was changed meanwhile.');
 });
 
 test('alerts and pack sizes go with the unit: a sack that is low from 2 kg on is low from 2,000 g on', async () => {

@@ -2,7 +2,12 @@ import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct, PricedGoods, UnitOfPrices } from '@/apps/korvel/offline/catalog/types';
 import { stockIn } from '@/apps/korvel/offline/inventory/conversionTo';
 import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
-import { type Conversion, conversionBy, pricesAnewIn } from '@/apps/korvel/offline/inventory/pricesInUnit';
+import {
+  type Conversion,
+  conversionBetween,
+  conversionBy,
+  pricesAnewIn,
+} from '@/apps/korvel/offline/inventory/pricesInUnit';
 import { unitConversions } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';
@@ -144,6 +149,14 @@ function newUnit(
   const isSaid = multiplier !== undefined && multiplier !== unitsIn(fromUnit, unit, []);
   const changes = isSaid ? [...others, { id, fromUnit, toUnit: unit, multiplier }] : others;
   return { unit, unitChanges: changes.length > 0 ? changes : undefined };
+}
+
+/** Converts what was typed in a form, while another device has gone over to another unit. */
+export function conversionSince(opened: UnitOfPrices, now: UnitOfPrices | undefined): Conversion {
+  const conversion = conversionBetween(opened, now ?? opened);
+  if (!conversion)
+    throw new UserActionError('Its unit was changed meanwhile. Close this form, then open it again.');
+  return conversion;
 }
 
 export interface InNewUnit {

@@ -1,6 +1,7 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { writtenExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
+import { pricesAnewIn } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import { USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -22,7 +23,7 @@ import {
 } from '@/apps/korvel/services/inventory/stockCommands';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { newUuid } from '@/platform/values/newUuid';
-import { stockInNewUnit } from './changedUnit';
+import { conversionSince, stockInNewUnit } from './changedUnit';
 
 /** Answers what a form holds of a product, as it is stored. */
 function fieldsOf(
@@ -131,13 +132,19 @@ async function addProduct(
 /** Changes a product. If it has another unit, its stock is in that one at the same time. */
 const changeProduct = (
   scope: BranchScope,
-  id: string,
-  patch: ProductPatch,
+  opened: CatalogProduct,
+  typed: ProductPatch,
   counted: number | undefined,
 ): Promise<CatalogProduct> =>
   writeTogether(async (together) => {
-    const before = patch.unit ? await products.get(scope, id, together) : undefined;
-    const next = before ? await stockInNewUnit(before, patch, counted, together) : { movements: [], patch };
+    const { id } = opened;
+    const before = await products.get(scope, id, together);
+    // A unit that was chosen here is the one that the rest was typed for.
+    const patch = typed.unit ? typed : { ...typed, ...pricesAnewIn(typed, conversionSince(opened, before)) };
+    const next =
+      before && patch.unit
+        ? await stockInNewUnit(before, patch, counted, together)
+        : { movements: [], patch };
     if (next.movements.length > 0) await moveByHand(async () => next.movements, together);
     return productService.update(scope, id, next.patch, together);
   });
@@ -156,7 +163,7 @@ export async function saveProduct(
 ): Promise<CatalogProduct> {
   const fields = fieldsOf(value, photo);
   const saved = opened
-    ? await changeProduct(scope, opened.product.id, changesOf(opened.product, fields), value.countedStock)
+    ? await changeProduct(scope, opened.product, changesOf(opened.product, fields), value.countedStock)
     : await addProduct(scope, fields, value);
   if (opened && !isSameAlert(alertOf(value), opened.alert)) await updateLowStockAlert(saved, alertOf(value));
   if (saved.photoUri !== opened?.product.photoUri) await listPhotoFile(saved, 'manual_upload');

@@ -1,5 +1,6 @@
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/types';
+import { pricesAnewIn } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -12,6 +13,7 @@ import {
   textsOfVariant,
   type VariantValue,
 } from '@/apps/korvel/services/catalog/variantValue';
+import { conversionSince } from './changedUnit';
 import { countStock } from './stockCommands';
 
 /** A size as its form begins, with the product that it belongs to. */
@@ -57,11 +59,15 @@ export function saveVariant(
   const scope = { businessId, branchId };
   const fields = readVariant(values, unit);
   return writeTogether(async (together) => {
+    const conversion = conversionSince(product, await products.get(scope, productId, together));
+    const typed = variant ? changesOf(readVariant(texts, unit), fields) : fields;
+    const inUnit = pricesAnewIn(typed, conversion);
     const saved = variant
-      ? await variantService.update(scope, variant.id, changesOf(readVariant(texts, unit), fields), together)
-      : await variantService.create({ ...scope, productId, ...fields }, together);
-    const counted = values.stock === texts.stock ? undefined : readOptionalNumber(values.stock);
-    if (counted !== undefined) {
+      ? await variantService.update(scope, variant.id, { ...typed, ...inUnit }, together)
+      : await variantService.create({ ...scope, productId, ...fields, ...inUnit }, together);
+    const stock = values.stock === texts.stock ? undefined : readOptionalNumber(values.stock);
+    if (stock !== undefined) {
+      const counted = conversion.quantity(stock);
       const reason = variant ? 'Stock count' : 'Opening stock';
       await countStock({ ...scope, productId, variantId: saved.id }, counted, reason, together);
     }

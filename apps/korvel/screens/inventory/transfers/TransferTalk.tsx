@@ -48,7 +48,7 @@ export function TransferTalk({
           <View style={atoms.grow}>
             <TextField
               aria-label="Comment"
-              placeholder="Write to the other branch"
+              placeholder={transfer.targetBranchId ? 'Write to the other branch' : 'Add a note'}
               value={message}
               onChangeText={onMessage}
               onSubmitEditing={post}
