@@ -72,7 +72,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     dealings: dealingsOfOrder,
   },
   version: 2,
-  changes: { 2: ['owed_by'] },
+  changes: { 2: ['is_open', 'balance', 'debt_status', 'owed', 'owed_by', 'dealings'] },
   adds: ({ createdAt, kind }) => [{ on: createdAt, part: `orders:${kind}` }],
   indexes: [
     'branch_id, is_open, kind, created_at',
