@@ -751,3 +751,29 @@ test('what was left at the till of a closed branch is decided person by person, 
   );
   expect(codes).toEqual([undefined, '42501']);
 });
+
+test('a token proves once that somebody sat there without a network, and never that they sit there now', async () => {
+  const [ben, carla] = [await hireByPin(), await hireByPin()];
+  const till = newTill();
+  await connect(owner, till).throwOnError();
+  await enter(till, ben, { ...PIN, nextToken: digest('a token') });
+  const now = new Date().toISOString();
+  const without = (token: string, endedAt?: string) => sittingOf(ben, { token, endedAt });
+  const told = [
+    without('a guess', now),
+    without('a token'),
+    without('a token', now),
+    without('a token', now),
+  ];
+  await signIn(till, [...told, sittingOf(carla)]);
+  const again = without('a token', now);
+  await signIn(till, [again, sittingOf(carla)]);
+  const proofs: unknown[] = [];
+  for (const { id } of [...told, again]) {
+    const [sitting] = await cloud.sql<{ proof: string }>(
+      `select proof from korvel_sittings where id = '${id}'`,
+    );
+    proofs.push(sitting?.proof);
+  }
+  expect(proofs).toEqual(['none', 'none', 'right', 'right', 'none']);
+});

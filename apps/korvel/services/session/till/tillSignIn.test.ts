@@ -354,14 +354,25 @@ test('a PIN that the owner has set at home opens the till at which nobody works,
   counter.setOnline(true);
 });
 
-test('what proves a PIN is not sent again once the cloud has checked it and somebody else may read along', async () => {
-  const session = await enter(counter, await hire('Ana Cruz'));
-  await until(async () => (await counter.own.sittingNow(session.businessId))?.isProved === true);
-  const isPinSent = async () =>
-    (await counter.own.sittingsToTell(business.session)).told.map((one) => 'hash' in one);
-  expect(await isPinSent()).toContain(true);
-  await counter.own.endSitting();
-  expect(await isPinSent()).not.toContain(true);
+/** They sit there once while the cloud can check their PIN. */
+async function sitWithLine(employee: Employee): Promise<void> {
+  const { businessId } = await enter(counter, employee);
+  await until(async () => (await counter.own.sittingNow(businessId))?.isProved === true);
+}
+
+test('what proves a PIN is sent only while its holder sits there: the next one may read along', async () => {
+  const ana = await hire('Ana Cruz');
+  const sent = async (name: string) =>
+    (await counter.own.sittingsToTell(business.session)).told.some((one) => name in one);
+  await sitWithLine(ana);
+  expect([await sent('hash'), await sent('token')]).toEqual([true, false]);
+  await logOut(counter);
+  expect([await sent('hash'), await sent('token')]).toEqual([false, false]);
+  counter.setOnline(false);
+  await enter(counter, ana);
+  await logOut(counter);
+  expect([await sent('hash'), await sent('token')]).toEqual([false, true]);
+  counter.setOnline(true);
 });
 
 test('a cashier whose PIN the cloud has not heard of sells, and their till does not sign in without end', async () => {
@@ -402,6 +413,10 @@ test('what an owner entered without a network goes up as soon as they are back, 
 test('a till that was without a network for a week hands in what everybody has entered there, whoever comes back first', async () => {
   const { businessId, branchId } = business.session;
   const [ana, ben, carl] = [await hire('Ana Cruz'), await hire('Ben Diaz'), await hire('Carl Reyes')];
+  for (const one of [ben, carl]) {
+    await logOut(counter);
+    await sitWithLine(one);
+  }
   await logOut(counter);
   counter.setOnline(false);
   const sales: string[] = [];

@@ -3,25 +3,20 @@ import { inTurnOfTill, tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys'
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { allWaitingGroups } from '@/apps/korvel/offline/store/waitingRows';
 import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
-import { typedPinOf } from '@/apps/korvel/services/pins/sharedPin';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
+import { proofOfSitting } from './sittingTokens';
 
 /** Lists the sittings that the cloud has not heard of yet, with what proves who sat there. */
 export async function sittingsToTell(branch: BranchScope): Promise<{ sittings: Sitting[]; told: object[] }> {
   const sittings = (await sittingsAt(branch)).filter(
     ({ isTold, endedAt }) => !isTold || endedAt === undefined,
   );
-  const told = sittings.map(({ id, userId, employeeId, beganAt, endedAt, key, isProved }) => ({
-    id,
-    userId,
-    employeeId,
-    beganAt,
-    endedAt,
-    key,
-    // The next one at this device can read what it sends.
-    ...(employeeId && !(endedAt && isProved) && typedPinOf(employeeId)),
-  }));
+  const told: object[] = [];
+  for (const sitting of sittings) {
+    const { id, userId, employeeId, beganAt, endedAt, key } = sitting;
+    told.push({ id, userId, employeeId, beganAt, endedAt, key, ...(await proofOfSitting(sitting)) });
+  }
   return { sittings, told };
 }
 
