@@ -163,6 +163,7 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Complete Receipt Header': 'Buong header',
   'Store Name': 'Pangalan ng tindahan',
   'Branch Name': 'Pangalan ng branch',
+  Website: 'Website',
   'VAT Number': 'VAT number',
   'Permit Number': 'Permit number',
   'Receipt Title': 'Pamagat ng resibo',
