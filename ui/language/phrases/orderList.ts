@@ -93,7 +93,7 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'The table was not changed': 'Hindi nalipat ang mesa',
   // A part of a bill
   'Split the bill': 'Hatiin ang bill',
-  'Split among guests': 'Hatiin sa mga kumain',
+  'Between guests': 'Hatiin sa mga kumain',
   'Guests who still pay': 'Ilan pa ang magbabayad',
   'Next guest': 'Susunod na magbabayad',
   'One guest less': 'Bawasan ng isa',

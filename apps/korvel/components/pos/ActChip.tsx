@@ -10,12 +10,15 @@ interface ActChipProps {
   /** The text as it is read, in the reader's language: some of it is what people have entered. */
   text: string;
   isSet?: boolean;
+  /** Takes two lines, and more of the row. */
+  isLong?: boolean;
   disabled?: boolean;
   onPress: () => void;
 }
 
 /** One of a row of small buttons under an icon each, which shares the width with the others. */
-export function ActChip({ icon: Icon, text, isSet = false, disabled = false, onPress }: ActChipProps) {
+export function ActChip(props: ActChipProps) {
+  const { icon: Icon, text, isSet = false, isLong = false, disabled = false, onPress } = props;
   const color = isSet ? colors.brandDark : colors.textMuted;
   return (
     <Tappable
@@ -23,10 +26,14 @@ export function ActChip({ icon: Icon, text, isSet = false, disabled = false, onP
       role="button"
       disabled={disabled}
       onPress={onPress}
-      style={[styles.chip, isSet && atoms.chosen]}
+      style={[styles.chip, isLong && styles.long, isSet && atoms.chosen]}
     >
       <Icon size={17} color={color} />
-      <AppText translate={false} numberOfLines={1} style={[styles.text, { color }]}>
+      <AppText
+        translate={false}
+        numberOfLines={isLong ? 2 : 1}
+        style={[styles.text, isLong && styles.narrow, { color }]}
+      >
         {text}
       </AppText>
     </Tappable>
@@ -47,5 +54,7 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.surfaceSubtle,
   },
+  long: { flex: 1.5 },
+  narrow: { lineHeight: 13 },
   text: { textAlign: 'center', fontSize: 11, lineHeight: 15, fontWeight: fontWeight.semibold },
 });

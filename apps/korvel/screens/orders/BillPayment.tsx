@@ -246,12 +246,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
             notices={
               // A parked sale of a shop is paid whole.
               isTogether || part || !vertical.food ? null : (
-                <KitButton
-                  compact
-                  tone="quiet"
-                  label="Split among guests"
-                  onPress={() => setChoosing(true)}
-                />
+                <KitButton compact tone="quiet" label="Between guests" onPress={() => setChoosing(true)} />
               )
             }
           />

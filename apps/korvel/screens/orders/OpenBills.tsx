@@ -31,6 +31,7 @@ import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { SidewaysScroller } from '@/ui/SidewaysScroller';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, radii, spacing } from '@/ui/tokens';
+import { BillPayment } from './BillPayment';
 import { BillTile } from './BillTile';
 import { goodsText, inPlace, nameOf } from './rowTexts';
 import { useRowActs } from './useRowActs';
@@ -40,6 +41,8 @@ interface OpenBillsProps {
   rows?: readonly RowOfOrder[];
   /** Held where tables are listed: it is chosen, and others may join it. */
   heldId?: string;
+  /** Its guests pay their parts now. */
+  sharedId?: string;
   /** The one that is in the cart. */
   activeId?: string;
   /** Services need somebody who does them: who that was is said in the cart. */
@@ -68,6 +71,7 @@ export function OpenBills(props: OpenBillsProps) {
   const [chosenIds, setChosen] = useState<readonly string[]>(heldId ? [heldId] : []);
   const [isSeveral, setSeveral] = useState(heldId !== undefined);
   const [isMenuOpen, setMenuOpen] = useState(false);
+  const [sharedId, setShared] = useState(props.sharedId);
   const forget = () => {
     setChosen([]);
     setSeveral(false);
@@ -266,7 +270,11 @@ export function OpenBills(props: OpenBillsProps) {
         }))}
         onClose={() => setMenuOpen(false)}
       />
-      {acts.element}
+      {sharedId ? (
+        <BillPayment orderIds={[sharedId]} isSplit onClose={() => setShared(undefined)} />
+      ) : (
+        acts.element
+      )}
     </PanelFrame>
   );
 }

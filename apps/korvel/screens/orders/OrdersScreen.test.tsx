@@ -275,7 +275,7 @@ test('no guest eats for nothing without the owner, however small their part of t
   });
   await press(/^Actions for/);
   await press(/^Pay balance for/);
-  await press('Split among guests');
+  await press('Between guests');
   await act(async () => fireEvent.changeText(screen.getByLabelText("This guest's part"), '100'));
   await press('Manual');
   await act(async () => fireEvent.changeText(screen.getByLabelText('Amount ₱'), '90'));

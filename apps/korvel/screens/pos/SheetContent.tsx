@@ -16,6 +16,7 @@ import { ModifierPicker } from '@/apps/korvel/screens/pos/cart/ModifierPicker';
 import { SendToKitchen, waitsForKitchen } from '@/apps/korvel/screens/pos/cart/SendToKitchen';
 import { BatchPicker } from '@/apps/korvel/screens/pos/shelf/BatchPicker';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
+import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { atoms } from '@/ui/atoms';
@@ -153,6 +154,7 @@ export function SheetContent(props: SheetContentProps) {
         <OpenBillList
           rows={bills.bills}
           heldId={open.billId}
+          sharedId={open.sharedId}
           activeId={activeOperationalOrderId}
           needsTechnicians={props.staff.length > 0}
           onResume={async ({ raw }) => {
@@ -215,8 +217,23 @@ export function SheetContent(props: SheetContentProps) {
       );
     case 'shift':
       return <ShiftSummary scope={scope} userId={user?.userId} onClose={onClose} />;
-    default:
-      return <TillPayment {...props} deposit={advance.deposit} />;
+    default: {
+      const isShared = isFoodService(vertical) && !advance.isOn && advance.deposit === undefined;
+      return (
+        <TillPayment
+          {...props}
+          deposit={advance.deposit}
+          onGuests={
+            isShared
+              ? async () => {
+                  const sharedId = await bills.share();
+                  if (sharedId) onOpen({ name: 'parked', sharedId });
+                }
+              : undefined
+          }
+        />
+      );
+    }
   }
 }
 

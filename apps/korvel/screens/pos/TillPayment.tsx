@@ -34,6 +34,8 @@ export interface TillPaymentProps {
   deposit?: number;
   /** A part of a bill, or several together. */
   isAmount?: boolean;
+  /** Divides the bill between its guests. */
+  onGuests?: () => void;
   open: { code?: string };
   onOpen: (sheet: { name: 'reward' | 'line'; lineKey?: string; from: 'payment' }) => void;
   onClose: () => void;
@@ -131,6 +133,7 @@ export function TillPayment(props: TillPaymentProps) {
       onCustomer={attach}
       isMember={isMember}
       staffForMeals={isAmount ? undefined : staffForMeals}
+      onGuests={props.onGuests}
       onRewards={() => props.onOpen({ name: 'reward', from: 'payment' })}
       methods={methods.filter((method) => deposit === undefined || method !== 'utang')}
       settings={ways?.settings}

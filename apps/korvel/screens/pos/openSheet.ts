@@ -39,6 +39,8 @@ export interface OpenSheet {
   code?: string;
   /** The open bill that was held. */
   billId?: string;
+  /** The open bill whose guests pay their parts. */
+  sharedId?: string;
   /** The sheet from which this one was opened, and to which it goes back. */
   from?: OpenSheet['name'];
 }

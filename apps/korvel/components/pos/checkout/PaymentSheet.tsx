@@ -82,6 +82,8 @@ export interface PaymentSheetProps {
   isMember?: boolean;
   /** Who may take a meal on their wage; absent where nobody may. */
   staffForMeals?: ReadonlyArray<{ id: string; fullName: string }>;
+  /** Divides the bill between its guests; absent where there are none. */
+  onGuests?: () => void;
   /** Leads to what the customer's cards give. */
   onRewards?: () => void;
   /** The payment methods, in the order in which they are offered. */
@@ -244,6 +246,9 @@ export function PaymentSheet(props: PaymentSheetProps) {
       />
       {entry.rows ? (
         <>
+          {props.onGuests ? (
+            <KitButton compact tone="quiet" label="Between guests" disabled={busy} onPress={props.onGuests} />
+          ) : null}
           <SplitPaymentPanel
             due={due}
             rows={entry.rows}

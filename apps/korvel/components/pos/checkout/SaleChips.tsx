@@ -72,7 +72,14 @@ export function SaleChips(props: SaleChipsProps) {
   const type = orderTypeIn(vertical, cart.orderType);
   const usual = orderTypesOf(vertical);
   const split = (
-    <ActChip icon={Split} text={say('Split')} isSet={isSplit} disabled={disabled} onPress={onSplit} />
+    <ActChip
+      icon={Split}
+      text={say('Several ways of paying')}
+      isLong
+      isSet={isSplit}
+      disabled={disabled}
+      onPress={onSplit}
+    />
   );
   if (isAmount) return <View style={styles.row}>{split}</View>;
   return (

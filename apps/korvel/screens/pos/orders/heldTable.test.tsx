@@ -91,6 +91,24 @@ test('guests split a bill while a waiter calls a dish off: their parts are of wh
   await waitFor(() => screen.getByText('Take ₱90.00'));
 });
 
+test('guests who want to pay their parts are found behind the payment, too', async () => {
+  const { businessId, branchId } = await openEmptyTill({ vertical: 'resto', size: tablet });
+  const details = { tableLabel: '5', orderType: 'dine_in' } as const;
+  const cart = [dish('Sinigang', 180), dish('Kanin', 20)];
+  await act(() => verticalPosService.createOrder({ businessId, branchId, vertical: 'resto', details, cart }));
+  await hold('5');
+  await press('Add more');
+  await press(/^Charge ₱200.00/);
+  await press('Several ways of paying');
+  await press('Between guests');
+  // The kitchen had nothing of it yet.
+  await waitFor(() => screen.getByText('Sent to kitchen and saved'));
+  await press('Done');
+  await press('Take ₱100.00');
+  await waitFor(() => screen.getByText('Complete Sale'));
+  expect((await orders.find({ businessId, branchId })).map(({ payments }) => payments)).toEqual([[]]);
+});
+
 test('who was told what to pay hears that the bill comes to more by now', async () => {
   const { businessId, branchId } = await openEmptyTill({ vertical: 'salon', size: tablet });
   const ref = { businessId, branchId, orderId: 'bill' };

@@ -22,6 +22,7 @@ import { usualPaymentFlow } from '@/apps/korvel/services/session/setup/onboardin
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { notify, showDialog } from '@/platform/device/dialogs';
+import { newUuid } from '@/platform/values/newUuid';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { leaveClosedBill } from './leaveClosedBill';
 
@@ -134,6 +135,8 @@ export function useOpenBills(
   }
 
   /** Guests who pay in the end get their dishes now. */
+  const isToSend = () => flow === 'pay_on_bill_out' && cart.view().cart.some(({ isSent }) => !isSent);
+
   async function park(): Promise<boolean> {
     const sale = cart.view();
     const { activeOperationalOrderId: ownId } = sale;
@@ -141,8 +144,15 @@ export function useOpenBills(
     const isNew = !bills?.some(({ id }) => id === ownId);
     const answer = other && (await askAboutTable(other, { mayJoin: isNew }));
     if (other && !answer) return false;
-    const sends = flow === 'pay_on_bill_out' && sale.cart.some(({ isSent }) => !isSent);
-    return save(sends, answer === 'join' ? other?.id : undefined);
+    return save(isToSend(), answer === 'join' ? other?.id : undefined);
+  }
+
+  /** Keeps the bill for guests who pay their parts, and answers its id. */
+  async function share(): Promise<string | undefined> {
+    cart.forgetPayment();
+    const orderId = cart.view().activeOperationalOrderId ?? newUuid();
+    cart.linkOperationalOrder(orderId);
+    return (await save(isToSend())) ? orderId : undefined;
   }
 
   const refOf = async (orderId: string) => ({
@@ -158,6 +168,7 @@ export function useOpenBills(
     flow,
     setFlow,
     park,
+    share,
     /** Makes room in the cart, and tells nobody. */
     putAside: () => save(false),
 
