@@ -210,7 +210,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Add-on': 'Dagdag',
   'Add-on ({count})': 'Dagdag ({count})',
   Split: 'Hatiin',
-  'Several ways of paying': 'Iba-ibang paraan ng bayad',
+  'Several ways of paying': 'Iba-ibang bayad',
   Wholesale: 'Pakyawan',
   'Fees and item discounts': 'Dagdag na singil at bawas',
   'Add fee': 'Magdagdag ng singil',
