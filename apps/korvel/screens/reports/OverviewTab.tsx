@@ -5,12 +5,12 @@ import { useWindowDimensions } from 'react-native';
 import { LinkRow } from '@/apps/korvel/components/reports/LinkRow';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
-import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import {
   completeSalesTable,
   receiptsTable,
   soldItemsTable,
 } from '@/apps/korvel/services/reports/reportTables';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { fillText } from '@/platform/values/filledText';
 import { formatNumber } from '@/platform/values/formatNumber';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -25,7 +25,7 @@ import { WeeklyEmailCard } from './WeeklyEmailCard';
 /** Shows what came in, what was left of it, and the way to everything else. */
 export function OverviewTab(props: ReportTabProps & { picker: ReactNode }) {
   const role = useKorvelRole();
-  const setsReport = useCan('settings.manage') && ownsBusiness(role);
+  const setsReport = useCan('settings.manage') && isOwnerHere(role);
   const { branch, period, report, picker, onOpen, onTab } = props;
   const isWide = useWindowDimensions().width >= breakpoints.tablet;
   const { netSales, refundAmount, dailySales, soldItemCount } = report.sales;

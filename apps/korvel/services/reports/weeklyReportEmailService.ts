@@ -4,6 +4,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { getConnectedEmail, getValidAccessToken } from '@/apps/korvel/services/printing/google/googleAccount';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
+import { requireOwnerView } from '@/apps/korvel/services/session/rights/ownersDeeds';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { request } from '@/platform/cloud/http';
 import { openCloud } from '@/platform/cloud/openCloud';
@@ -147,14 +148,16 @@ export const weeklyReportEmailService = {
     return { enabled: false, recipientEmail, dayOfWeek: 1, hour: 8 };
   },
 
-  saveSettings: (
+  async saveSettings(
     { businessId, branchId }: BranchScope,
     settings: WeeklyReportSettings,
-  ): Promise<WeeklyReport> => {
+  ): Promise<WeeklyReport> {
     const { enabled, recipientEmail, dayOfWeek, hour, include } = settings;
     if (enabled && !AN_ADDRESS.test(recipientEmail.trim())) {
-      return Promise.reject(new UserActionError(NO_ADDRESS));
+      throw new UserActionError(NO_ADDRESS);
     }
+    // It tells whoever gets it all that the owner knows.
+    await requireOwnerView();
     return carryOut({
       right: 'settings.manage',
       async work(_session, together) {
@@ -206,8 +209,10 @@ export const weeklyReportEmailService = {
     return data?.status === 'not_configured' ? NO_ACCOUNT : undefined;
   },
 
-  sendNow: (branch: BranchScope, settings: WeeklyReportSettings): Promise<boolean> =>
-    inTurn(() => send(branch, settings, true)),
+  async sendNow(branch: BranchScope, settings: WeeklyReportSettings): Promise<boolean> {
+    await requireOwnerView();
+    return inTurn(() => send(branch, settings, true));
+  },
 
   /**
    * Sends the report by the owner's own mail account, if it is due. Without one, the clock of the cloud

@@ -16,6 +16,7 @@ import { createDraft, updateCountedCash } from '@/apps/korvel/services/remittanc
 import { settleRemittance } from '@/apps/korvel/services/remittance/settleRemittance';
 import type { VarianceInput } from '@/apps/korvel/services/remittance/submitRemittance';
 import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
@@ -64,7 +65,7 @@ export function PaymentRemittancePanel({
   onSubmitted,
 }: PaymentRemittancePanelProps) {
   const { businessId, branchId, posUnitId } = current;
-  const isOwner = useVerifiedKorvelSession()?.role === 'owner';
+  const isOwner = isOwnerHere(useVerifiedKorvelSession()?.role);
   const place = { businessId, branchId, posUnitId };
   // Where there is room, bills and coins are counted beside what should be there.
   const isWide = useHasRoomBeside();

@@ -1,5 +1,8 @@
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { clearPendingOwnerSignup } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
+import { setBiometricUnlockEnabled } from '@/apps/korvel/services/session/login/biometricUnlock';
 import { requireOwnerView } from '@/apps/korvel/services/session/rights/ownersDeeds';
+import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { withinTime } from '@/platform/values/withinTime';
 import type { OwnerWorkspaceInput } from './ownerWorkspaceRecords';
 import { createPasswordlessOwnerWorkspace } from './passwordlessWorkspace';
@@ -52,6 +55,11 @@ export async function openNewBusiness(
 ): Promise<string | undefined> {
   // It would be one more of the owner's, and the device would leave the shop for it.
   await requireOwnerView();
+  // Whoever is not signed in takes over a device that may have been a kitchen's, or opened to somebody else's finger.
+  if (!(await loadVerifiedKorvelSession().catch(() => null))) {
+    await setDeviceMode('auto');
+    await setBiometricUnlockEnabled(false);
+  }
   if (entry.kind === 'device') {
     await createPasswordlessOwnerWorkspace(input);
     await clearPendingOwnerSignup();
