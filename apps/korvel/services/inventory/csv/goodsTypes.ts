@@ -10,7 +10,7 @@ interface GoodsType {
 const TYPES: ReadonlyArray<GoodsType & { name: string; words: readonly string[] }> = [
   {
     name: 'Stocked',
-    words: ['stocked product', 'product', 'goods'],
+    words: ['stocked product'],
     itemKind: 'stock_item',
     inventoryPolicy: 'direct',
   },
@@ -30,6 +30,9 @@ const TYPES: ReadonlyArray<GoodsType & { name: string; words: readonly string[] 
   { name: 'Service', words: ['services'], itemKind: 'service', inventoryPolicy: 'none' },
 ];
 
+/** Other lists call all that is no service so: a dish is one, too, and stays a dish. */
+const ANY_GOODS = ['product', 'goods', 'item'];
+
 const plain = (text: string) => text.toLowerCase().replace(/[^a-z]+/g, '');
 
 export const nameOfType = (goods: GoodsType): string | undefined =>
@@ -41,12 +44,14 @@ export const nameOfType = (goods: GoodsType): string | undefined =>
 export const typeCalled = (text = ''): GoodsType | undefined =>
   TYPES.find(({ name, words }) => [name, ...words].some((word) => plain(word) === plain(text)));
 
+const isTypeWord = (text: string) => typeCalled(text) !== undefined || ANY_GOODS.includes(plain(text));
+
 /**
  * Reads a column "Type" as what it is in this list: what the goods are, where the app knows each of its words, else the shelf on
  * which they stand.
  */
 export function withTypes(lines: readonly FileLine[]): { lines: readonly FileLine[]; isLost: boolean } {
-  const isKind = lines.every(({ cells }) => !cells.goods_type || typeCalled(cells.goods_type));
+  const isKind = lines.every(({ cells }) => !cells.goods_type || isTypeWord(cells.goods_type));
   if (isKind) return { lines, isLost: false };
   return {
     isLost: lines.some(({ cells }) => cells.goods_type && cells.category),

@@ -64,6 +64,7 @@ test('a line says what is wrong with it, and the template holds no product', () 
 
 test.each([
   ['product,type\nPump,Stocked\nRepair,Service', ['', ''], ['stock_item', 'service'], []],
+  ['product,type\nLatte,Product\nRepair,Service', ['', ''], [undefined, 'service'], []],
   ['product,type\nCola,Drinks\nRepair,Service', ['Drinks', 'Service'], [undefined, undefined], []],
   ['product,category,type\nCola,Cold,Drinks', ['Cold'], [undefined], ['Type']],
 ])(
