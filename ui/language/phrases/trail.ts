@@ -121,7 +121,7 @@ export const trailPhrases = {
 
   // What a branch tells of itself, afar
   'Due {date}': 'Bayaran hanggang {date}',
-  'Expected {date}': 'Darating {date}',
+  'Arrives {date}': 'Darating {date}',
 
   // Customers
   'Utang Opened': 'Pinayagang mag-utang',

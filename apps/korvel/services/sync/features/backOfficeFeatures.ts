@@ -55,7 +55,7 @@ export const purchaseOrdersFeature = (orders: readonly MonitoredPurchaseOrder[])
       title: order.poNumber,
       subtitle: order.supplierName,
       value: featureMoney(order.totalAmount),
-      meta: order.expectedDate ? `Expected ${dayText(order.expectedDate)}` : featureTime(order.updatedAt),
+      meta: order.expectedDate ? `Arrives ${dayText(order.expectedDate)}` : featureTime(order.updatedAt),
       status: ORDER_STATUS_LABELS[order.status],
     })),
 });

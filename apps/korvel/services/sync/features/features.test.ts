@@ -85,7 +85,7 @@ test('orders, bills and utang tell what is due', () => {
   expect(
     rows.map(({ title, status, subtitle, value, meta }) => [title, status, subtitle, value, meta]),
   ).toEqual([
-    ['PO-7', 'Partially received', 'Nena', '₱90.00', 'Expected Mar 9, 2026'],
+    ['PO-7', 'Partially received', 'Nena', '₱90.00', 'Arrives Mar 9, 2026'],
     ['PO-7', 'Partially received', 'Nena', '₱90.00', 'Time unavailable'],
     ['Meralco', 'Not paid yet', 'Power · Due Mar 15, 2026', '₱1,500.00', 'Time unavailable'],
     ['Ben', '', 'No due date', '₱120.00', 'Limit ₱500.00'],
