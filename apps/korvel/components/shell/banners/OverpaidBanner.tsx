@@ -1,6 +1,6 @@
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
-import { useScreenPath } from '@/apps/korvel/components/shell/useScreenPath';
+import { useScreenPath, useScreenRoute } from '@/apps/korvel/components/shell/useScreenPath';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { openBills } from '@/apps/korvel/services/editions/shopMenu';
@@ -19,8 +19,10 @@ export function OverpaidBanner() {
   const isHome = useScreenPath() === '/korvel/dashboard';
   const answers = useCan('remittance.approve');
   const isAll = isHome && answers;
+  // The list of bills says so itself, with what to do.
+  const isTold = useScreenRoute().includes('workspace=tables');
   const { value: rows = [] } = useLoaded({
-    of: businessId ? { businessId, branchId, isAll } : undefined,
+    of: businessId && !isTold ? { businessId, branchId, isAll } : undefined,
     domains: ['operations'],
     load: () => (isAll ? listOverpaid : listOverpaidHere)({ businessId, branchId }),
   });
