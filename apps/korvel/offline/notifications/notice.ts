@@ -75,7 +75,13 @@ export interface NoticeSource {
   domains: readonly string[];
   /** Set for a source that asks the cloud: the feed shows its last answer meanwhile. */
   isRemote?: boolean;
-  list(branch: BranchScope, schedule: ReminderPreferences): Promise<readonly Notice[]>;
+  /** Set for a source that tells more to those who may see more: it is asked for each reader's rights. */
+  isForReader?: true;
+  list(
+    branch: BranchScope,
+    schedule: ReminderPreferences,
+    rights?: readonly string[],
+  ): Promise<readonly Notice[]>;
 }
 
 /** "<kind>:<part>:<part>…", of letters that stand in any key. A part that is missing leaves no gap. */

@@ -9,6 +9,7 @@ import { owedBy, totalsOwed } from './customerDebts';
 import { customerService } from './customerService';
 import { pageDebtors } from './debtors';
 import { debtReminders } from './debtReminders';
+import { utangReminders } from './utangReminders';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const owner = { userId: 'nena', ...branch, role: 'owner' as const };
@@ -112,6 +113,12 @@ test('utang, laundry and an account are one sum for whoever may see them, in the
   expect(late.records.map(({ total }) => total)).toEqual([1000]);
   // Nobody is refused rice because of their laundry.
   expect(await creditService.standingOf(branch, customerId)).toMatchObject({ balance: 310 });
+
+  // A reminder of one debt says what they come to.
+  const rights = ['credit.manage', 'pos.use'];
+  const figures = async (schedule = DEFAULT_REMINDER_PREFERENCES) =>
+    (await utangReminders.list(branch, schedule, rights)).map((notice) => notice.figures?.[0]?.value);
+  expect(await figures({ ...DEFAULT_REMINDER_PREFERENCES, utangUpcomingDays: [5] })).toEqual(['₱1,310.00']);
 
   await creditService.recordPayment(account.id, 310);
   await expect(customerService.archiveCustomer(customerId, 'Moved')).rejects.toThrow('Luz still');

@@ -1,5 +1,6 @@
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import type { DebtPart } from '@/apps/korvel/offline/customers/debtPart';
+import type { NoticeFigure } from '@/apps/korvel/offline/notifications/notice';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordScope } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -126,6 +127,25 @@ export const owedBy = async (
   days: DueDays = {},
 ): Promise<ReadonlyMap<string, Owed>> =>
   readOwed(await seenHere(debtParts), { businessId, branchId }, { ...days, customerIds });
+
+/**
+ * For reminders of one debt: what else the customer owes that the reader's rights show, and what it comes to. Nothing for whoever owes
+ * in one way alone.
+ */
+export async function sumsBeside(
+  { businessId, branchId }: BranchScope,
+  customerIds: readonly string[],
+  rights: readonly string[] = [],
+): Promise<(customerId: string) => NoticeFigure[] | undefined> {
+  const seen = debtParts.filter((part) => part.for.some((right) => rights.includes(right)));
+  const owed = await readOwed(seen, { businessId, branchId }, { customerIds });
+  return (customerId) => {
+    const { total, debts } = owed.get(customerId) ?? OWES_NOTHING;
+    if (debts.length < 2) return undefined;
+    const parts = debts.map(({ part, amount }) => ({ label: part.label, value: formatPeso(amount) }));
+    return [{ label: 'Owes', value: formatPeso(total), isBad: true }, ...parts];
+  };
+}
 
 /** What somebody owes in any branch, whoever asks: they are neither deleted nor put away before that is settled. */
 export const owedAnywhere = async (

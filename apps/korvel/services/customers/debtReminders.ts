@@ -9,7 +9,7 @@ import { dueDatesToTell, dueToday } from '@/apps/korvel/offline/notifications/re
 import { businessDateIn, dayText } from '@/platform/values/businessDate';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
-import { debtorsOfPart } from './customerDebts';
+import { debtorsOfPart, sumsBeside } from './customerDebts';
 import { debtParts } from './debtParts';
 
 /** Nothing was agreed on: it was to be paid when it was taken home or done, and the next day it is late. */
@@ -17,13 +17,16 @@ const NEXT_DAY = 1;
 
 const remindersOf = (part: DebtPart): NoticeSource => ({
   for: part.for,
-  domains: ['operations'],
-  async list(branch, { utangOverdueDays }) {
+  domains: ['operations', 'credit'],
+  isForReader: true,
+  async list(branch, { utangOverdueDays }, rights) {
     const dueOn = dueDatesToTell([], [NEXT_DAY, ...utangOverdueDays]);
     const late = await debtorsOfPart(branch, part, {
       dueFrom: dueOn.sort()[0],
       dueUntil: businessDateIn(-1),
     });
+    const ids = late.map(({ customerId }) => customerId);
+    const figuresOf = await sumsBeside(branch, ids, rights);
     const notices = late.flatMap(({ customerId, customerName, amount, dueDate }): Notice[] =>
       dueDate && dueOn.includes(dueDate)
         ? [
@@ -45,6 +48,7 @@ const remindersOf = (part: DebtPart): NoticeSource => ({
               createdAt: dueToday(),
               isTask: true,
               subject: customerName,
+              figures: figuresOf(customerId),
             },
           ]
         : [],

@@ -37,7 +37,7 @@ const accounts =
 
 /** Who has paid too much is told so as well. */
 const OVERPAID = `account.id IN (
-  SELECT kept.account FROM credit_balances kept WHERE kept.business_id = ?1 AND kept.sum < 0)`;
+  SELECT kept.account FROM credit_balances kept WHERE kept.business_id = ?1 AND kept.sum <> 0 AND kept.sum < 0)`;
 
 /** Who owes a branch: what is overdue first, and of that the largest. */
 export async function pageDebtors(

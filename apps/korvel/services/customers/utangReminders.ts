@@ -14,6 +14,7 @@ import { dayText, philippineBusinessDate } from '@/platform/values/businessDate'
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { reportedPayments } from './creditPaymentRequests';
+import { sumsBeside } from './customerDebts';
 import { customerService } from './customerService';
 
 const METHODS = { gcash: 'GCash', maya: 'Maya', counter_cash: 'over-the-counter' } as const;
@@ -115,15 +116,22 @@ function reminderOf(account: CreditAccount): Notice {
 /** Reminds of utang that is due, also of somebody who has not come for months: it is them who forget. */
 export const utangReminders: NoticeSource = {
   for: ['credit.manage'],
-  domains: ['credit'],
-  async list(branch, { utangUpcomingDays, utangOverdueDays }) {
+  domains: ['credit', 'operations'],
+  isForReader: true,
+  async list(branch, { utangUpcomingDays, utangOverdueDays }, rights) {
     const dueOn = dueDatesToTell(utangUpcomingDays, utangOverdueDays);
     const due = await readAccounts({ ...branch, dueOn }, philippineBusinessDate());
     const { customerPlural } = getBusinessVertical(
       (await getBusinessProfile(branch.businessId)).businessType,
     );
     const balances = new Map(due.map(({ id, balance }) => [id, balance]));
-    return inBursts(due.map(reminderOf), (count, several) => {
+    const ids = due.map(({ customerId }) => customerId);
+    const figuresOf = await sumsBeside(branch, ids, rights);
+    const notices = due.map((account) => ({
+      ...reminderOf(account),
+      figures: figuresOf(account.customerId),
+    }));
+    return inBursts(notices, (count, several) => {
       const owed = several.reduce(
         (sum, { relatedEntityId = '' }) => sum + (balances.get(relatedEntityId) ?? 0),
         0,

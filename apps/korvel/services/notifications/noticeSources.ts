@@ -64,10 +64,14 @@ reminderSchedule.subscribe(() => {
 
 const asText = (notices: readonly Notice[]) => JSON.stringify(notices);
 
-async function ask(source: NoticeSource, branch: BranchScope): Promise<readonly Notice[]> {
+async function ask(
+  source: NoticeSource,
+  branch: BranchScope,
+  rights: readonly string[],
+): Promise<readonly Notice[]> {
   const ofBranches = answers.get(source) ?? new Map<string, Answer>();
   answers.set(source, ofBranches);
-  const key = `${branch.businessId}:${branch.branchId}`;
+  const key = [branch.businessId, branch.branchId, ...(source.isForReader ? rights : [])].join(':');
   const known = ofBranches.get(key);
   const day = philippineBusinessDate();
   const isRecent = Math.abs(Date.now() - (known?.askedAt ?? 0)) < ASK_CLOUD_AGAIN_MS;
@@ -83,7 +87,7 @@ async function ask(source: NoticeSource, branch: BranchScope): Promise<readonly 
   // A source that can't be read hides no other.
   const notices = reminderSchedule
     .load()
-    .then((schedule) => source.list(branch, schedule))
+    .then((schedule) => source.list(branch, schedule, rights))
     .catch(() => before);
   const answer: Answer = { notices, before, day, askedAt: Date.now() };
   ofBranches.delete(key);
@@ -101,7 +105,7 @@ async function ask(source: NoticeSource, branch: BranchScope): Promise<readonly 
 /** Reads the notices of all domains that somebody with these rights may see. */
 export async function deriveNotifications(branch: BranchScope, rights: readonly string[]): Promise<Notice[]> {
   const own = sources.filter((source) => source.for.some((right) => rights.includes(right)));
-  const lists = await Promise.all(own.map((source) => ask(source, branch)));
+  const lists = await Promise.all(own.map((source) => ask(source, branch, rights)));
   const byId = new Map<string, Notice>();
   for (const notice of lists.flat()) if (!byId.has(notice.id)) byId.set(notice.id, notice);
   return [...byId.values()].sort((a, b) => b.createdAt.localeCompare(a.createdAt));

@@ -6,6 +6,7 @@ import {
 } from '@/apps/korvel/offline/notifications/notice';
 import { dueDatesToTell, dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
+import { sumsBeside } from '@/apps/korvel/services/customers/customerDebts';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -83,8 +84,9 @@ export const overpaidReminders: NoticeSource = {
 /** Whom to remind of what they owe on account: staff send the message, nothing leaves by itself. */
 export const receivableReminders: NoticeSource = {
   for: [quotationRights.collect],
-  domains: ['operations', 'settings'],
-  async list(branch, { utangUpcomingDays, utangOverdueDays }) {
+  domains: ['operations', 'settings', 'credit'],
+  isForReader: true,
+  async list(branch, { utangUpcomingDays, utangOverdueDays }, rights) {
     const { automaticEmail, automaticText, daysBeforeDue } =
       await plenboReceivableReminderPreferenceService.load(branch);
     const ahead = automaticEmail || automaticText ? [daysBeforeDue, 0] : utangUpcomingDays;
@@ -94,8 +96,12 @@ export const receivableReminders: NoticeSource = {
       sort: 'due',
       limit: MOST,
     });
-    return inBursts(records.map(reminderOf), (count) =>
-      fillText('{count} customer accounts to collect', { count }),
-    );
+    const ids = records.flatMap(({ customerId }) => customerId ?? []);
+    const figuresOf = await sumsBeside(branch, ids, rights);
+    const notices = records.map((receivable) => ({
+      ...reminderOf(receivable),
+      figures: figuresOf(receivable.customerId ?? ''),
+    }));
+    return inBursts(notices, (count) => fillText('{count} customer accounts to collect', { count }));
   },
 };
