@@ -6,7 +6,8 @@ import Pencil from 'lucide-react-native/icons/pencil';
 import ShoppingBag from 'lucide-react-native/icons/shopping-bag';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
-import { isOwed, type OrderRow, WALK_IN } from '@/apps/korvel/services/orders/rows/orderRow';
+import { billSumsOf } from '@/apps/korvel/services/orders/papers/billPaper';
+import { isOfOrder, isOwed, type OrderRow, WALK_IN } from '@/apps/korvel/services/orders/rows/orderRow';
 import { isForKitchen, mayBeCooked } from '@/apps/korvel/services/orders/rows/rowActs';
 import { isFoodService, orderTypeIn } from '@/apps/korvel/services/pos/orderTypes';
 import { fillText } from '@/platform/values/filledText';
@@ -76,7 +77,7 @@ export function OrderCard(props: OrderCardProps) {
   const kitchen = isMissed ? ({ label: 'Not in the kitchen yet', tone: 'warning' } as const) : chip;
   // People ask sooner what became of an order's money than what a cook did.
   const state = TAKEN_BACK.has(row.status) ? status : kitchen;
-  const paid = row.amount - row.balance;
+  const paid = isOfOrder(row) && isOwed(row) ? billSumsOf(row.raw).paid : 0;
   return (
     <View style={styles.card}>
       <View style={atoms.line}>
@@ -133,7 +134,7 @@ export function OrderCard(props: OrderCardProps) {
             <AppText translate={false} style={styles.amount}>
               {formatPeso(isOwed(row) ? row.balance : row.amount)}
             </AppText>
-            {isOwed(row) && paid > 0 ? (
+            {paid > 0 ? (
               <AppText translate={false} muted style={styles.detail}>
                 {`DP ${formatPeso(paid)}`}
               </AppText>
