@@ -35,6 +35,7 @@ import {
 } from '@/apps/korvel/offline/sync/sentCopies';
 import { rememberRemovals } from '@/apps/korvel/offline/sync/sentRemovals';
 import { openCloud } from '@/platform/cloud/openCloud';
+import { fnv1a } from '@/platform/values/fnv1a';
 import { newUuid } from '@/platform/values/newUuid';
 import { type ModuleSyncBatch, OUTDATED } from './pullTypes';
 import { registerModuleSyncAdapter } from './syncRegistry';
@@ -84,11 +85,12 @@ function changesOf(
 
 /**
  * Two devices may change a record in the same millisecond, and one of them two records of the same id: the cloud keeps
- * their names together.
+ * their names together. Somebody may change the record once its entry was read from the queue, and a backup that is restored twice
+ * brings the same entry again: what goes up is named by what it says, or the cloud would seem to have it.
  */
 const thisRun = newUuid().slice(0, 8);
-const nameOf = (kind: Kind, { queuedAt }: WaitingRecord, writer: string) =>
-  `${queuedAt} ${thisRun} ${kind.name} ${writer}`;
+const nameOf = (kind: Kind, { queuedAt }: WaitingRecord, writer: string, value: string) =>
+  `${queuedAt} ${thisRun}-${fnv1a(value).toString(36)} ${kind.name} ${writer}`;
 
 /**
  * Whether two entries may be the same change, one of them from a backup. What that had waiting may have gone
@@ -180,14 +182,16 @@ function connectOutbox(kind: SyncedKind) {
       if (!copy) return [];
       sent.set(entry, copy.value);
       const changes = changesOf(cloud, copy);
-      return changes ? [{ id: entry.id, ...changes, written_at: nameOf(kind, entry, writer) }] : [];
+      return changes
+        ? [{ id: entry.id, ...changes, written_at: nameOf(kind, entry, writer, copy.value) }]
+        : [];
     });
     if (records.length === 0) return;
     await rememberSent(
       kind.name,
       batch.flatMap((entry) => {
         const value = sent.get(entry);
-        return value ? [{ ...entry, writtenAt: nameOf(kind, entry, writer), value }] : [];
+        return value ? [{ ...entry, writtenAt: nameOf(kind, entry, writer, value), value }] : [];
       }),
     );
     const given = {
