@@ -134,16 +134,13 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   // Nobody pays for a membership without reading what it gives.
   await page.getByText('10% off bread · First in line').waitFor();
   await page.getByText('Suki Club').click();
-  await page.getByText('Gold').click();
-  await page.getByText('Pay cash at counter').click();
+  // There is one plan, and one way to pay: both are chosen already.
   await page.getByLabel('Full name').fill('Lia');
   await page.getByLabel('Mobile number').fill('0917 444 5555');
   await set({ faults: [{ on: 'korvel_public_choose_membership_plan', outcome: 'refuse' }] });
   await press('Register for Selected Cards');
   await page.getByText('Your plan was not sent. Choose it here.').waitFor();
   await calm();
-  await page.getByText('Gold').click();
-  await page.getByText('Pay at counter').click();
   await press('Submit membership plan');
   await page.getByText('Pending confirmation: Gold').waitFor({ state: 'attached' });
   assert.equal(await page.getByText('Your plan was not sent. Choose it here.').count(), 0);
