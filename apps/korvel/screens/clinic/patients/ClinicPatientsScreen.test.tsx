@@ -1,8 +1,12 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { bookVisit } from '@/apps/korvel/services/clinic/bookings';
+import { saveClinicService } from '@/apps/korvel/services/clinic/clinicServices';
 import { pageOfRecords, prescribe } from '@/apps/korvel/services/clinic/medicalRecords';
 import { savePatient } from '@/apps/korvel/services/clinic/patients';
+import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { setClock } from '@/apps/korvel/testing/clock';
 import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
 import { ClinicPatientsScreen } from './ClinicPatientsScreen';
 
@@ -63,4 +67,27 @@ test('Cashier View takes away what a doctor wrote: the record that stands open, 
   expect(screen.getByText('Billing statement')).toBeTruthy();
   await press('Rx');
   await waitFor(() => screen.getByText('Prescriptions are private'));
+});
+
+test('an old bill opens a statement that has it', async () => {
+  setClock('2026-05-04T09:00:00+08:00');
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'clinic' });
+  const { patient } = await savePatient({ ...branch, displayName: 'Luz Reyes' });
+  if (!patient) throw new Error('Nobody else is on file.');
+  const { id: serviceId } = await saveClinicService({ ...branch, kind: 'service', name: 'ECG', price: 500 });
+  const lines = [{ id: 'ecg', serviceId }];
+  const at = { date: '2026-05-04', startTime: '10:00' };
+  const { id: orderId } = await bookVisit({ ...branch, id: 'visit', patient, ...at, lines });
+  const payment = { payments: [{ method: 'cash' as const, amount: 500 }], tendered: 500 };
+  const place = { ...branch, businessVertical: 'clinic' as const };
+  await payPart({ ...branch, orderId }, { share: 500, key: 'ecg', payment }, place);
+
+  setClock('2026-08-14T09:00:00+08:00');
+  await openScreen(<ClinicPatientsScreen />, { path: '/korvel/clinic', vertical: 'clinic', size: tablet });
+  await press('Billings');
+  await waitFor(() => screen.getByText('ECG'));
+  await press('ECG');
+  await waitFor(() => screen.getByText('From date'));
+  await waitFor(() => screen.getByText('Original charges'));
+  expect(screen.queryByText('No billing records for this period.')).toBeNull();
 });
