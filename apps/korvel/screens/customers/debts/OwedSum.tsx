@@ -20,7 +20,7 @@ interface OwedSumProps {
   branch: BranchScope;
   customerId: string;
   owed: Owed;
-  /** Opens the customer's utang where they are shown; null: it is open. Absent: its page opens, as those of all other debts do. */
+  /** Opens the customer's utang where they are shown; null: it stands beside this sum. Absent: its page opens, as those of all other debts do. */
   onUtang?: (() => void) | null;
 }
 
@@ -30,23 +30,24 @@ export function OwedSum({ onUtang, ...of }: OwedSumProps) {
   const [first, ...others] = debts;
   if (!first) return null;
   const opening = ({ part }: Debt) =>
-    part === utangDebtPart && onUtang !== undefined
-      ? (onUtang ?? undefined)
+    part === utangDebtPart && onUtang
+      ? onUtang
       : () => void pushRoute(part.collectedAt(of.customerId, of.branch));
   if (others.length === 0) {
     const { part, amount, dueDate } = first;
     return <OwedFigure label={part.label} amount={amount} dueDate={dueDate} onPress={opening(first)} />;
   }
+  const listed = onUtang === null ? debts.filter(({ part }) => part !== utangDebtPart) : debts;
   return (
     <View>
       <OwedFigure label="Owes" amount={total} />
-      {debts.map((debt, index) => (
+      {listed.map((debt, index) => (
         <KitListRow
           key={debt.part.label}
           title={debt.part.label}
           right={formatPeso(debt.amount)}
           chip={<KitStatusChip {...chipOf(debt)} />}
-          last={index === debts.length - 1}
+          last={index === listed.length - 1}
           onPress={opening(debt)}
         />
       ))}

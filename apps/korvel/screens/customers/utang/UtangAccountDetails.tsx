@@ -180,7 +180,7 @@ function Owed({ account, onEdit }: { account: CreditAccount; onEdit: () => void 
   return (
     <View style={styles.owed}>
       <View style={atoms.fill}>
-        <AppText muted>{balance < 0 ? 'You owe them' : 'Owes'}</AppText>
+        <AppText muted>{balance < 0 ? 'You owe them' : 'Utang'}</AppText>
         <AppText translate={false} style={styles.figure}>
           {formatPeso(Math.abs(balance))}
         </AppText>
