@@ -2,6 +2,7 @@ import type { SoldGoods } from '@/apps/korvel/offline/pos/types';
 import { type EntitlementKind, isPlanTime, type MemberPlan } from './memberPlan';
 
 type Named = Pick<SoldGoods, 'name' | 'unit'>;
+type Sold = Named & Pick<SoldGoods, 'itemKind' | 'gives' | 'baseUnit' | 'baseUnitQuantity'>;
 
 /** What comes with a membership says nothing of the membership: "+ Locker", "with 2 classes". */
 const EXTRAS = /\s*(?:\+|&|\bwith\b|\bw\/|\bplus\b|\band\b|\bincl|\bfree\b).*$/i;
@@ -47,7 +48,9 @@ export function planByName({ name, unit = '' }: Named): MemberPlan {
   return { kind, ...time, ...(uses > 1 && { uses }) };
 }
 
-type Sold = Named & Pick<SoldGoods, 'itemKind' | 'gives'>;
+/** What one of the goods gives: as it was said, else as their name has it. */
+const givenBy = ({ gives, name, unit, baseUnit = unit }: Sold): MemberPlan =>
+  gives ?? planByName({ name, unit: baseUnit });
 
 /**
  * Answers what a line of a gym's sale lets its customer do from now on; undefined for a bottle of water, and
@@ -55,15 +58,16 @@ type Sold = Named & Pick<SoldGoods, 'itemKind' | 'gives'>;
  */
 export function planOf(line: Sold): (MemberPlan & { kind: EntitlementKind }) | undefined {
   if (line.itemKind !== 'service') return undefined;
-  const { kind, ...plan } = line.gives ?? planByName(line);
-  return kind === 'none' ? undefined : { kind, ...plan };
+  const { kind, unit, length = 1, uses } = givenBy(line);
+  if (kind === 'none') return undefined;
+  // A year may be sold as a pack of twelve months.
+  const inPack = line.baseUnitQuantity ?? 1;
+  return { kind, unit, length: unit ? length * inPack : undefined, uses: uses && uses * inPack };
 }
 
 /** The lines as a gym's receipt keeps them: what they give stays, however their names are read later. */
 export const sayPlans = <Line extends Sold>(lines: readonly Line[]): Line[] =>
-  lines.map((line) =>
-    line.itemKind === 'service' ? { ...line, gives: line.gives ?? planByName(line) } : line,
-  );
+  lines.map((line) => (line.itemKind === 'service' ? { ...line, gives: givenBy(line) } : line));
 
 /**
  * Whether a sale needs a member: somebody who buys more than today's entrance has to be known at the door

@@ -34,12 +34,11 @@ export function hardwareQuotationStatusOf(order: Order): HardwareQuotationStatus
  * late.
  */
 export function debtStatusOf(order: Order): 'unpaid' | 'partially_paid' | 'paid' | 'cancelled' | undefined {
-  const { debt, balance, details, paper } = readOrder(order);
+  const { debt, balance, paper } = readOrder(order);
   if (!debt) return undefined;
   const isOpen = balance > CENTAVO_TOLERANCE;
   const isLetGo = paper !== undefined && sumCharged(debt.charges) <= CENTAVO_TOLERANCE;
-  if (details.waived !== undefined || (!isOpen && (paper?.cancellation || isLetGo))) return 'cancelled';
-  if (!isOpen) return 'paid';
+  if (!isOpen) return debt.waived > 0 || paper?.cancellation || isLetGo ? 'cancelled' : 'paid';
   const isPaid = ({ kind, amount }: OrderPayment) => amount > 0 || kind === 'credit';
   return standingPayments(order).some(isPaid) ? 'partially_paid' : 'unpaid';
 }

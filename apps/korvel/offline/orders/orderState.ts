@@ -540,6 +540,20 @@ function moneyPerPeso(order: Order): number {
 const bookedOf = (order: Order): number =>
   roundMoney(sumOf(order.payments, (payment) => payment.amount + allowanceOf(payment)) - lostOf(order));
 
+/**
+ * Answers what was let off: what was owed when somebody said so. Work that is charged later is owed, and what came in apart from that is
+ * paid.
+ */
+function waivedOf(order: Order, charges: readonly Charge[], left: number): number {
+  const waiver = sorted(order.changes).findLast(({ set }) => typeof set.waived === 'string');
+  if (!waiver) return 0;
+  const isBefore = (item: Pick<Item, 'id' | 'seq'>) => inOrder(item, waiver) < 0;
+  const charged = charges.filter((charge) => isBefore(charge.takesBack ?? charge));
+  const paid = bookedOf({ ...order, payments: order.payments.filter(isBefore) });
+  const owed = roundMoney(sumOf(charged, ({ amount }) => amount) - paid);
+  return Math.max(0, Math.min(owed, left));
+}
+
 /** Works out what is owed by agreement, in place of what the lines come to. */
 function debtOf(order: Order, details: KnownDetails, paper: Paper | undefined, total: number, paid: number) {
   const { id, createdAt: at } = order;
@@ -547,8 +561,10 @@ function debtOf(order: Order, details: KnownDetails, paper: Paper | undefined, t
     ? chargesOf(order, paper)
     : [{ id, seq: 0, at, amount: total, dueDate: details.due || undefined }];
   const owed = roundMoney(charges.reduce((sum, { amount }) => sum + amount, 0));
-  const waived = details.waived === undefined ? 0 : Math.max(0, roundMoney(owed - paid));
-  const balance = roundMoney(owed - waived - paid);
+  const waived = waivedOf(order, charges, roundMoney(owed - paid));
+  // A credit is no money: where the debt is gone that it was for, nobody is given it back.
+  const money = Math.max(0, roundMoney(paid - sumOf(order.payments, allowanceOf)));
+  const balance = Math.max(roundMoney(owed - waived - paid), 0 - money);
   const dueDate = dueDateOf(balance, charges, details.instalments);
   return { balance, debt: charges.length > 0 ? { charges, waived, dueDate } : undefined };
 }

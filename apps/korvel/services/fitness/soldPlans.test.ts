@@ -1,6 +1,6 @@
 import { fitnessEntitlements, overdrawnMembers } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import { lastDay, type MemberPlan } from '@/apps/korvel/offline/fitness/memberPlan';
-import { planByName } from '@/apps/korvel/offline/fitness/soldPlan';
+import { planByName, planOf } from '@/apps/korvel/offline/fitness/soldPlan';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { listCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
@@ -38,6 +38,14 @@ test.each<[string, string, MemberPlan]>([
   ['Locker Rental', 'month', { kind: 'none' }],
 ])('%s, sold by the %s, seems to give what it says', (name, unit, plan) => {
   expect(planByName({ name, unit })).toEqual(plan);
+});
+
+test.each<[MemberPlan | undefined, string]>([
+  [undefined, 'Monthly Membership'],
+  [{ kind: 'membership', unit: 'month' }, 'Gold'],
+])('a year that is sold as a pack of twelve months lasts a year', (gives, name) => {
+  const year = { unit: 'year', baseUnit: 'month', baseUnitQuantity: 12 };
+  expect(planOf({ name, gives, itemKind: 'service', ...year })).toMatchObject({ unit: 'month', length: 12 });
 });
 
 test.each([

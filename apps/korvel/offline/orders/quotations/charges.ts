@@ -16,8 +16,8 @@ export interface Charge {
   dueDate?: string;
   /** The job order by which it came. */
   jobId?: string;
-  /** It takes another charge back, whose work was set back to an earlier stage. */
-  isSetBack?: true;
+  /** The charge that it takes back, whose work was set back to an earlier stage. */
+  takesBack?: Pick<Item, 'id' | 'seq'>;
 }
 
 const DAY_MS = 24 * 60 * 60 * 1000;
@@ -103,7 +103,7 @@ export function chargesOf(order: Order, paper: Paper): Charge[] {
       if (isOwed) add(cause, share);
       else if (charged) {
         const { id, dueDate, jobId } = charged;
-        add({ ...cause, id: `${cause.id}:${id}`, dueDate, jobId, isSetBack: true }, -share);
+        add({ ...cause, id: `${cause.id}:${id}`, dueDate, jobId, takesBack: charged }, -share);
       }
       charged = isOwed ? cause : undefined;
     }
@@ -119,7 +119,7 @@ export function chargesOf(order: Order, paper: Paper): Charge[] {
 
 /** Answers what was charged, without what was charged for work that was set back. */
 export const sumCharged = (charges: readonly Charge[]): number =>
-  roundMoney(charges.reduce((sum, { amount, isSetBack }) => sum + (amount > 0 || isSetBack ? amount : 0), 0));
+  roundMoney(charges.reduce((sum, { amount, takesBack }) => sum + (amount > 0 || takesBack ? amount : 0), 0));
 
 interface Promised {
   dueDate?: string;

@@ -6,7 +6,7 @@ import type { Instalment, Order, OrderPayment } from '@/apps/korvel/offline/orde
 import type { Item } from '@/apps/korvel/offline/store/businessRecord';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
-import { CENTAVO_TOLERANCE } from '@/platform/values/money';
+import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { type AgingBucket, getPlenboAging, type ReceivableStatus } from './receivableRules';
 
 export interface PlenboLedgerEntry {
@@ -76,10 +76,10 @@ function ofPayment({ id, seq, at, kind = 'payment', ...payment }: OrderPayment):
 }
 
 function ledgerOf(order: Order): PlenboLedgerEntry[] {
-  const { debt } = readOrder(order);
-  const charges = (debt?.charges ?? []).map(({ id, seq, at, amount, dueDate, isSetBack }): Dated => {
+  const { debt, balance } = readOrder(order);
+  const charges = (debt?.charges ?? []).map(({ id, seq, at, amount, dueDate, takesBack }): Dated => {
     const entryType = amount < 0 ? 'adjustment' : 'charge';
-    const notes = amount < 0 ? (isSetBack ? 'Work set back' : 'Cancelled') : undefined;
+    const notes = amount < 0 ? (takesBack ? 'Work set back' : 'Cancelled') : undefined;
     return { id, seq, entryType, amount, effectiveAt: timeOf(at), dueDate, notes };
   });
   const lost = lostTenders(order).map(
@@ -106,9 +106,14 @@ function ledgerOf(order: Order): PlenboLedgerEntry[] {
           },
         ]
       : [];
-  return [...charges, ...order.payments.flatMap(ofPayment), ...lost, ...waived]
-    .sort((a, b) => inOrder(a as Pick<Item, 'id' | 'seq'>, b))
-    .map(({ seq: _, ...entry }) => ({ ...entry, receivableId: order.id }));
+  const entries = [...charges, ...order.payments.flatMap(ofPayment), ...lost, ...waived].sort((a, b) =>
+    inOrder(a as Pick<Item, 'id' | 'seq'>, b),
+  );
+  // What let go of a debt took no more than was left of it beside a credit.
+  const tooMuch = balance - entries.reduce((sum, { amount }) => sum + amount, 0);
+  const last = entries.findLast(({ amount, entryType }) => amount < 0 && entryType !== 'payment');
+  if (last && tooMuch > CENTAVO_TOLERANCE) last.amount = roundMoney(last.amount + tooMuch);
+  return entries.map(({ seq: _, ...entry }) => ({ ...entry, receivableId: order.id }));
 }
 
 function matterOf(order: Order): string {
