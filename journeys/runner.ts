@@ -21,7 +21,14 @@ const { values, positionals } = parseArgs({
 
 const appFolder = join(runFolder, 'app');
 
-async function runStory(story: Story, file: string, browserPath: string): Promise<string | null> {
+interface Run {
+  story: Story;
+  part?: string;
+  /** Its files and pictures go by this. */
+  id: string;
+}
+
+async function runStory({ story, part, id }: Run, browserPath: string): Promise<string | null> {
   const profile = mkdtempSync(join(runFolder, 'profile-'));
   const closing: Array<() => unknown> = [];
   const contexts: BrowserContext[] = [];
@@ -31,9 +38,7 @@ async function runStory(story: Story, file: string, browserPath: string): Promis
     closing.push(() => browser.close());
     browser.on('context', (context) => contexts.push(context));
     const cloud =
-      story.cloud === false
-        ? null
-        : await startCloud({ announcement: join(runFolder, `cloud-${file}.json`) });
+      story.cloud === false ? null : await startCloud({ announcement: join(runFolder, `cloud-${id}.json`) });
     closing.push(() => cloud?.process.child.kill('SIGTERM'));
     const app = await serveWeb({
       folder: appFolder,
@@ -56,7 +61,7 @@ async function runStory(story: Story, file: string, browserPath: string): Promis
       cloud: cloud ? { url: cloud.url, anonKey: cloud.anonKey, controlUrl: cloud.controlUrl } : null,
     };
     await Promise.race([
-      story.run(context),
+      story.run(context, part),
       new Promise((_, reject) => {
         timer = setTimeout(() => reject(new Error(`not finished after ${timeLimit / 1000} s`)), timeLimit);
       }),
@@ -69,11 +74,11 @@ async function runStory(story: Story, file: string, browserPath: string): Promis
     await Promise.all(
       pages.map((page, index) =>
         page
-          .screenshot({ path: join(folder, `${file}-${index + 1}.png`), timeout: 5000 })
+          .screenshot({ path: join(folder, `${id}-${index + 1}.png`), timeout: 5000 })
           .catch(() => undefined),
       ),
     );
-    return `${error instanceof Error ? (error.stack ?? error.message) : String(error)}\nPictures of the ${pages.length} open pages: .cache/journeys/${file}-*.png`;
+    return `${error instanceof Error ? (error.stack ?? error.message) : String(error)}\nPictures of the ${pages.length} open pages: .cache/journeys/${id}-*.png`;
   } finally {
     clearTimeout(timer);
     await Promise.allSettled(closing.map(async (close) => close()));
@@ -89,18 +94,23 @@ async function main() {
     .filter((name) => name.endsWith('.journey.ts'))
     .filter((name) => positionals.length === 0 || positionals.some((word) => name.includes(word)))
     .map((name) => name.replace('.journey.ts', ''));
-  const waiting = [...files];
+  const stories = await Promise.all(
+    files.map(async (file) => ({ file, story: (await import(`./${file}.journey`)) as Story })),
+  );
+  const waiting = stories.flatMap(({ file, story }): Run[] =>
+    story.parts ? story.parts.map((part) => ({ story, part, id: `${file}-${part}` })) : [{ story, id: file }],
+  );
   let passed = 0;
   let failed = 0;
   const work = async () => {
-    for (let file = waiting.shift(); file; file = waiting.shift()) {
+    for (let next = waiting.shift(); next; next = waiting.shift()) {
       const start = Date.now();
-      const story = (await import(`./${file}.journey`)) as Story;
-      const problem = await runStory(story, file, browserPath);
+      const problem = await runStory(next, browserPath);
+      const name = [next.story.name, next.part].filter(Boolean).join(' · ');
       const seconds = ((Date.now() - start) / 1000).toFixed(1);
       if (problem) failed += 1;
       else passed += 1;
-      console.log(`${problem ? '✗' : '✓'} ${story.name} (${seconds} s)${problem ? `\n${problem}` : ''}`);
+      console.log(`${problem ? '✗' : '✓'} ${name} (${seconds} s)${problem ? `\n${problem}` : ''}`);
     }
   };
   await Promise.all(Array.from({ length: together }, work));

@@ -14,5 +14,7 @@ export interface Story {
   name: string;
   /** False for a story of a device that has never met a cloud. */
   cloud?: boolean;
-  run(context: StoryContext): Promise<void>;
+  /** Each of them is a story by itself, and several run side by side. */
+  parts?: readonly string[];
+  run(context: StoryContext, part?: string): Promise<void>;
 }

@@ -1,6 +1,7 @@
-import { type ReactNode, useLayoutEffect, useRef } from 'react';
-import { type StyleProp, StyleSheet, Text, type TextProps, type TextStyle } from 'react-native';
+import { type ReactNode, type RefObject, useContext, useLayoutEffect, useRef } from 'react';
+import { type StyleProp, StyleSheet, Text, type TextProps, type TextStyle, type View } from 'react-native';
 import { fitTextToLine } from '@/platform/page/textFit';
+import { FoundTarget, NamedByTextContext, useLookedFor } from '@/ui/context/guidedWalkthrough';
 import { useTextDefaults } from '@/ui/context/textDefaults';
 import { useCurrentLanguage } from '@/ui/language/languageSetting';
 import { sayDatesIn, translateVisibleText } from '@/ui/language/translateVisibleText';
@@ -44,6 +45,11 @@ export function AppText({
   const language = useCurrentLanguage();
   const theme = useTextTheme().colors;
   const { text, muted: mutedText } = useTextDefaults() ?? theme;
+  const own = useRef<Text>(null);
+  const control = useContext(NamedByTextContext);
+  const name = typeof children === 'string' ? children : undefined;
+  const controlId = useLookedFor('button', control ? name : undefined);
+  const textId = useLookedFor('text', name);
   const wholeStyle = [variants[variant], { color: muted ? mutedText : text }, style];
   const content =
     typeof children !== 'string' || !translate
@@ -56,8 +62,16 @@ export function AppText({
   };
   const Line = fitTextToLine && textProps.adjustsFontSizeToFit ? ShrinkingText : Text;
   return (
-    <Line {...textProps} {...least} style={wholeStyle}>
-      {content}
+    <Line {...textProps} {...least} ref={own} style={wholeStyle}>
+      {controlId || textId ? (
+        <>
+          {content}
+          {controlId && control ? <FoundTarget id={controlId} view={control} /> : null}
+          {textId ? <FoundTarget id={textId} view={own as unknown as RefObject<View | null>} /> : null}
+        </>
+      ) : (
+        content
+      )}
     </Line>
   );
 }
@@ -76,12 +90,17 @@ function leastScale(
 }
 
 /** Shrinks a text in browsers, which know no shrinking text. */
-function ShrinkingText({ adjustsFontSizeToFit: _, minimumFontScale = 0.5, style, ...textProps }: TextProps) {
-  const text = useRef<Text>(null);
+function ShrinkingText({
+  adjustsFontSizeToFit: _,
+  minimumFontScale = 0.5,
+  style,
+  ref,
+  ...textProps
+}: TextProps & { ref: RefObject<Text | null> }) {
   const fontSize = StyleSheet.flatten(style)?.fontSize ?? variants.body.fontSize;
   // After every draw, which may have changed the text or put back its size.
-  useLayoutEffect(() => fitTextToLine?.(text.current, { fontSize, minimumScale: minimumFontScale }));
-  return <Text {...textProps} ref={text} style={style} />;
+  useLayoutEffect(() => fitTextToLine?.(ref.current, { fontSize, minimumScale: minimumFontScale }));
+  return <Text {...textProps} ref={ref} style={style} />;
 }
 
 const variants = StyleSheet.create({

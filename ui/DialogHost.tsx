@@ -8,9 +8,15 @@ import { useVisibleText } from './language/useVisibleText';
 import { ModalLayer } from './ModalLayer';
 import { colors, fontSize, fontWeight, radii, shadows, spacing } from './tokens';
 
-/** Shows what `showDialog` asks, one question at a time. Mounted once. */
-export function DialogHost() {
-  const open = useSyncExternalStore(dialogQueue.subscribe, dialogQueue.first);
+/**
+ * Shows what `showDialog` asks, one question at a time. It stands around all apps; another one may stand inside of one, where
+ * its questions are among what lessons point at.
+ */
+export function DialogHost({ isInside = false }: { isInside?: boolean }) {
+  const open = useSyncExternalStore(
+    isInside ? dialogQueue.subscribeInside : dialogQueue.subscribe,
+    isInside ? dialogQueue.firstInside : dialogQueue.first,
+  );
   // An answered dialog keeps its words while it fades.
   const [drawn, setDrawn] = useState(open);
   if (open && open !== drawn) setDrawn(open);

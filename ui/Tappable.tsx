@@ -1,4 +1,4 @@
-import type { ReactNode, Ref } from 'react';
+import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react';
 import {
   Platform,
   Pressable,
@@ -8,6 +8,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { FoundTarget, NamedByTextContext, useLookedFor } from './context/guidedWalkthrough';
 import { focusRing } from './focusRing';
 import { useVisibleText } from './language/useVisibleText';
 import { isLateTap } from './lateTap';
@@ -62,9 +63,13 @@ export function Tappable({
   translate = true,
   'aria-label': name,
   'aria-describedby': noteId,
+  ref,
   ...rest
 }: TappableProps) {
   const say = useVisibleText();
+  const own = useRef<View>(null);
+  useImperativeHandle(ref, () => own.current as View, []);
+  const targetId = useLookedFor('button', disabled ? undefined : name);
   function onKeyDown(event: BrowserKeyEvent) {
     // The browser toolkit presses on Enter for every role, on Space for buttons only.
     const pressesOnSpace = event.key === ' ' && spaceRoles.has(role) && !disabled;
@@ -76,6 +81,7 @@ export function Tappable({
   return (
     <Pressable
       {...rest}
+      ref={own}
       aria-label={name && translate ? say(name) : name}
       accessibilityHint={hint && say(hint)}
       hitSlop={hitSlop}
@@ -98,10 +104,11 @@ export function Tappable({
       ]}
     >
       {(state) => (
-        <>
+        <NamedByTextContext value={disabled ? null : own}>
           {touchRoom}
           {typeof children === 'function' ? children(readState(state)) : children}
-        </>
+          {targetId ? <FoundTarget id={targetId} view={own} /> : null}
+        </NamedByTextContext>
       )}
     </Pressable>
   );

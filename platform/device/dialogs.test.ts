@@ -1,5 +1,5 @@
 import { testDialogs } from '@/platform/testing/dialogs';
-import { confirm, notify, showDialog } from './dialogs';
+import { confirm, dialogQueue, notify, showDialog } from './dialogs';
 
 test('asks one question after the other, each answered by its own choice', async () => {
   const first = showDialog({
@@ -24,4 +24,14 @@ test('asks one question after the other, each answered by its own choice', async
 
 test('refuses a question without a choice', async () => {
   await expect(showDialog({ title: 'Nothing to choose', choices: [] })).rejects.toThrow('one to eight');
+});
+
+test('a question is drawn once: by the host inside an app, where there is one', async () => {
+  const leave = dialogQueue.subscribeInside(jest.fn());
+  const answer = showDialog({ title: 'Apply?', choices: [{ label: 'Apply', value: true }] });
+  expect([dialogQueue.first(), dialogQueue.firstInside()?.request.title]).toEqual([null, 'Apply?']);
+  leave();
+  expect(dialogQueue.first()?.request.title).toBe('Apply?');
+  dialogQueue.first()?.answer(true);
+  expect(await answer).toBe(true);
 });

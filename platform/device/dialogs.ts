@@ -22,19 +22,32 @@ export interface OpenDialog {
 
 const waiting: OpenDialog[] = [];
 const hosts = new Set<() => void>();
+/** Hosts among the pages of an app. */
+const innerHosts = new Set<() => void>();
 let lastId = 0;
 
 function tellHosts() {
   for (const host of [...hosts]) host();
 }
 
-/** The dialog to show now: the others wait for its answer. For the one host that draws them. */
+/** The dialog to show now: the others wait for its answer. One host draws them: the inner one, where there is one. */
 export const dialogQueue = {
-  first: (): OpenDialog | null => waiting[0] ?? null,
+  first: (): OpenDialog | null => (innerHosts.size === 0 ? dialogQueue.firstInside() : null),
+  firstInside: (): OpenDialog | null => waiting[0] ?? null,
   subscribe(host: () => void): () => void {
     hosts.add(host);
     return () => {
       hosts.delete(host);
+    };
+  },
+  subscribeInside(host: () => void): () => void {
+    innerHosts.add(host);
+    const unsubscribe = dialogQueue.subscribe(host);
+    tellHosts();
+    return () => {
+      innerHosts.delete(host);
+      unsubscribe();
+      tellHosts();
     };
   },
 };

@@ -1,8 +1,11 @@
 import { keep } from './filledText';
 
+/** Leaves out the places of values: "Charge {amount}" is called "Charge". */
+export const withoutValues = (name: string): string => name.replace(/:? ?\(?\{\w+\}\)?/g, '');
+
 /** Names of controls stand in brackets, "Tap [Complete Sale]": they read as they do on the control, in either language. */
 export const withNames = (text: string, say: (name: string) => string): string =>
-  text.replace(/\[([^\]]+)\]/g, (_, name: string) => `“${say(name).replace(/:? ?\(?\{\w+\}\)?/g, '')}”`);
+  text.replace(/\[([^\]]+)\]/g, (_, name: string) => `“${withoutValues(say(name))}”`);
 
 /**
  * The English text, which reads in Filipino as given wherever it is drawn. For long texts of pages that few open: among the phrases,

@@ -34,15 +34,22 @@ function useSettled(isWatched: boolean, value: string | undefined, pauseMs = SET
   return value !== undefined && value === settled;
 }
 
+interface FieldState {
+  /** What was entered; absent while it is not good enough to go on. */
+  value: string | undefined;
+  /** Whoever has left the field is done with it. */
+  isFocused: boolean;
+  isSearch: boolean;
+}
+
 /** Lets lessons find a field by its name. A search has done its work once something was looked for. */
 export function useFieldTarget(
   name: string | undefined,
   place: RefObject<View | null>,
-  value: string | undefined,
-  isSearch: boolean,
+  { value, isFocused, isSearch }: FieldState,
 ): void {
   const isRunning = useContext(GuidedWalkthroughContext)?.active === true;
-  const isFilled = useSettled(isRunning, value);
+  const isFilled = useSettled(isRunning, value, isFocused ? SETTLED_MS : TAPPED_MS);
   const [hasServed, setHasServed] = useState(false);
   if (isSearch && isFilled && !hasServed) setHasServed(true);
   useNamedTarget('field', name, place, isFilled || hasServed);

@@ -1,8 +1,14 @@
 import { act, render } from '@testing-library/react-native';
 import { View } from 'react-native';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { Tappable } from '@/ui/Tappable';
+import { guidedTargets } from './guidedTargets';
 import {
   GuidedWalkthroughContext,
   type GuidedWalkthroughContextValue,
+  LookedForContext,
   NoWalkthrough,
   useGuidedTarget,
   useGuidedWalkthrough,
@@ -67,6 +73,33 @@ test('a control is measured while it is the target, and only then', () => {
   act(() => jest.advanceTimersByTime(500));
   expect(updateTargetRect).toHaveBeenCalledTimes(3);
   expect(clearTargetRect.mock.calls).toEqual([['tab:Sales']]);
+});
+
+test('a lesson finds controls and texts by what is read on them, and no control that cannot be used', () => {
+  const { text, pin, off } = { text: 'text:Net sales', pin: 'button:Pin', off: 'button:Save' };
+  const charge = 'button:Charge {amount}';
+  render(
+    <NoWalkthrough>
+      <Inert />
+    </NoWalkthrough>,
+  );
+  render(
+    <GuidedWalkthroughContext value={{ ...inert, active: true }}>
+      <LookedForContext value={new Set([text, pin, off, charge])}>
+        <AppText>Net sales</AppText>
+        <AppText>Gross sales</AppText>
+        <Tappable aria-label="Pin" />
+        <KitButton label={fillText('Charge {amount}', { amount: '₱25.00' })} onPress={jest.fn()} />
+        <KitButton disabled label="Save" onPress={jest.fn()} />
+      </LookedForContext>
+    </GuidedWalkthroughContext>,
+  );
+  expect(
+    guidedTargets
+      .now()
+      .targets.map(({ id }) => id)
+      .sort(),
+  ).toEqual([charge, pin, text]);
 });
 
 test('outside the provider the hooks say what is missing', () => {

@@ -95,9 +95,12 @@ export function useGuidedTarget(targetId: string, isDone?: boolean): GuidedTarge
   return { ref, ...useTargetAt(useGuidedWalkthrough(), ref, targetId, isDone) };
 }
 
+/** A name as lessons write it: "Complete Sale", "Charge {amount}". */
+const asWritten = (name: string) => partsOfText(name)?.[0] ?? name;
+
 /**
- * Makes targets of the kit's controls, which lessons find by their English name: "button:Complete Sale",
- * "button:Charge {amount}". They stand on pages without a walkthrough, too. No name: it can't be used yet.
+ * Makes targets of what lessons find by its English name: "field:Price", "list:reasons". It may stand on a page without a
+ * walkthrough, too. No name: it can't be used yet.
  */
 export function useNamedTarget(
   kind: 'button' | 'field' | 'list',
@@ -106,8 +109,30 @@ export function useNamedTarget(
   isDone?: boolean,
 ): void {
   const walkthrough = useContext(GuidedWalkthroughContext) ?? noWalkthrough;
-  const id = walkthrough.active && name ? `${kind}:${partsOfText(name)?.[0] ?? name}` : '';
+  const id = walkthrough.active && name ? `${kind}:${asWritten(name)}` : '';
   useTargetAt(walkthrough, ref, id, isDone);
+}
+
+/** The targets of the running lesson. Of all that a page shows, only these have to say where they are. */
+export const LookedForContext = createContext<ReadonlySet<string> | null>(null);
+
+/** The control that a text stands in: its name is read on it, so whoever looks for the name finds the control. */
+export const NamedByTextContext = createContext<RefObject<View | null> | null>(null);
+
+/**
+ * Whether the running lesson points at something that reads so, and under which id: "button:Complete Sale", "text:Net sales". All
+ * controls and texts ask this, so that a lesson names things as people read them.
+ */
+export function useLookedFor(kind: 'button' | 'text', name: string | undefined): string | undefined {
+  const lookedFor = useContext(LookedForContext);
+  const id = lookedFor && name ? `${kind}:${asWritten(name)}` : '';
+  return lookedFor?.has(id) ? id : undefined;
+}
+
+/** Registers what a lesson looks for. It draws nothing. */
+export function FoundTarget({ id, view }: { id: string; view: RefObject<View | null> }): null {
+  useTargetAt(useContext(GuidedWalkthroughContext) ?? noWalkthrough, view, id, undefined);
+  return null;
 }
 
 function useTargetAt(

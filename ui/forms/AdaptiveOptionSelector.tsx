@@ -5,8 +5,6 @@ import { StyleSheet, View } from 'react-native';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { useNamedTarget } from '@/ui/context/guidedWalkthrough';
-import { NamedArea } from '@/ui/context/NamedArea';
 import { innerFocusRing } from '@/ui/focusRing';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import type { RovingStop } from '@/ui/rovingFocus';
@@ -64,7 +62,6 @@ export function AdaptiveOptionSelector({
 }: AdaptiveOptionSelectorProps) {
   const { place, control, spoken, note } = usePressedFieldNote({ hint, error, ref });
   const { triggerRect, window, isOpen, openMenu, closeMenu } = useMenuTrigger(control);
-  useNamedTarget('button', disabled ? undefined : accessibilityLabel, control);
   const say = useVisibleText();
   const textId = useId();
   const multiple = Array.isArray(selectedKeys);
@@ -133,15 +130,13 @@ export function AdaptiveOptionSelector({
         canAdd={allowCreate}
         onClose={closeMenu}
         renderOption={(option, stop) => (
-          <NamedArea kind="button" name={option.label}>
-            <OptionRow
-              stop={stop}
-              option={option}
-              active={activeKeys.includes(option.key)}
-              multiple={multiple}
-              onPress={() => choose(option.key)}
-            />
-          </NamedArea>
+          <OptionRow
+            stop={stop}
+            option={option}
+            active={activeKeys.includes(option.key)}
+            multiple={multiple}
+            onPress={() => choose(option.key)}
+          />
         )}
         renderAfterOptions={(search) =>
           allowCreate && canCreateOption(options, search) ? (

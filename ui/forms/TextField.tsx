@@ -51,12 +51,11 @@ export function TextField({
 }: TextFieldProps) {
   const [focused, setFocused] = useState(false);
   const { place, spoken, note, bringIntoSight } = useFieldNote({ hint, error });
-  useFieldTarget(
-    disabled ? undefined : (label ?? name),
-    place,
-    error ? undefined : input.value?.trim() || undefined,
-    input.inputMode === 'search',
-  );
+  useFieldTarget(disabled ? undefined : (label ?? name), place, {
+    value: error ? undefined : input.value?.trim() || undefined,
+    isFocused: focused,
+    isSearch: input.inputMode === 'search',
+  });
   const say = useVisibleText();
   const heard = useScansInField(input);
   return (

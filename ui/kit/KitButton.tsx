@@ -1,8 +1,7 @@
-import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { useNamedTarget } from '@/ui/context/guidedWalkthrough';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
@@ -39,14 +38,11 @@ export function KitButton({
   testID,
   ref,
 }: KitButtonProps) {
-  const own = useRef<View>(null);
-  useImperativeHandle(ref, () => own.current as View);
-  useNamedTarget('button', disabled || busy ? undefined : label, own);
   const filled = tone === 'primary' || tone === 'danger';
   const ink = filled ? colors.textOnBrand : accent;
   return (
     <Tappable
-      ref={own}
+      ref={ref}
       onPress={onPress}
       disabled={disabled || busy}
       aria-busy={busy}

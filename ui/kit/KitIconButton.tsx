@@ -1,8 +1,7 @@
-import { type ReactNode, useImperativeHandle, useRef } from 'react';
+import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { useNamedTarget } from '@/ui/context/guidedWalkthrough';
 import { Tappable, type TappableProps } from '@/ui/Tappable';
 import { colors, fontWeight, radii, sizing } from '@/ui/tokens';
 
@@ -17,14 +16,10 @@ export interface KitIconButtonProps extends Omit<TappableProps, 'children' | 'st
 }
 
 /** A button for a line that has no room for words. */
-export function KitIconButton({ icon, isFilled = false, count = 0, ref, ...rest }: KitIconButtonProps) {
-  const own = useRef<View>(null);
-  useImperativeHandle(ref, () => own.current as View);
-  useNamedTarget('button', rest.disabled ? undefined : rest['aria-label'], own);
+export function KitIconButton({ icon, isFilled = false, count = 0, ...rest }: KitIconButtonProps) {
   return (
     <Tappable
       {...rest}
-      ref={own}
       hoveredStyle={isFilled ? styles.filledHovered : atoms.softer}
       style={[styles.button, isFilled && styles.filled, count > 0 && atoms.chosen]}
     >

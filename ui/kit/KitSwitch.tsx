@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native';
-import { NamedArea } from '@/ui/context/NamedArea';
 import { Tappable } from '@/ui/Tappable';
 import { colors } from '@/ui/tokens';
 
@@ -20,18 +19,16 @@ export const SwitchTrack = ({ isOn }: { isOn: boolean }) => (
 
 /** Turns something on or off at once. A finger finds it without aiming. */
 export const KitSwitch = ({ name, value, disabled, onChange }: KitSwitchProps) => (
-  <NamedArea kind="button" name={disabled ? undefined : name}>
-    <Tappable
-      role="switch"
-      aria-label={name}
-      aria-checked={value}
-      disabled={disabled}
-      onPress={() => onChange(!value)}
-      style={[styles.room, disabled && styles.disabled]}
-    >
-      <SwitchTrack isOn={value} />
-    </Tappable>
-  </NamedArea>
+  <Tappable
+    role="switch"
+    aria-label={name}
+    aria-checked={value}
+    disabled={disabled}
+    onPress={() => onChange(!value)}
+    style={[styles.room, disabled && styles.disabled]}
+  >
+    <SwitchTrack isOn={value} />
+  </Tappable>
 );
 
 const styles = StyleSheet.create({

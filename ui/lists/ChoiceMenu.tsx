@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { NamedArea } from '@/ui/context/NamedArea';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
@@ -45,24 +44,23 @@ export function ChoiceMenu({
       </AppText>
       <ScrollView style={styles.list}>
         {choices.map((choice) => (
-          <NamedArea key={choice.key} kind="button" name={choice.label}>
-            <Tappable
-              onPress={choice.onPress}
-              hoveredStyle={atoms.softer}
-              pressedStyle={atoms.soft}
-              style={styles.entry}
-            >
-              {choice.icon}
-              <View style={atoms.words}>
-                <AppText style={styles.entryLabel}>{choice.label}</AppText>
-                {choice.note ? (
-                  <AppText muted variant="caption">
-                    {choice.note}
-                  </AppText>
-                ) : null}
-              </View>
-            </Tappable>
-          </NamedArea>
+          <Tappable
+            key={choice.key}
+            onPress={choice.onPress}
+            hoveredStyle={atoms.softer}
+            pressedStyle={atoms.soft}
+            style={styles.entry}
+          >
+            {choice.icon}
+            <View style={atoms.words}>
+              <AppText style={styles.entryLabel}>{choice.label}</AppText>
+              {choice.note ? (
+                <AppText muted variant="caption">
+                  {choice.note}
+                </AppText>
+              ) : null}
+            </View>
+          </Tappable>
         ))}
       </ScrollView>
       <View style={styles.foot}>

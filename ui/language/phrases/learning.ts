@@ -21,8 +21,7 @@ export const learningPhrases: Record<string, string> = {
   'Follow this once, from setup to a complete sample sale and remittance. Every mark is shared with Owner Monitoring for this branch.':
     'Sundan ito nang isang beses, mula sa pag-set up hanggang sa isang buong benta at remittance. Makikita rin ang bawat check sa Owner Monitoring.',
   'GETTING STARTED': 'PAGSISIMULA',
-  'Go to {name}': 'Pumunta sa {name}',
-  'Got it!': 'Kuha ko na!',
+
   'Guided Walkthrough for New Users': 'Gabay para sa mga baguhan',
   'Hands-on guides, not slides': 'Matuto habang gumagawa',
   'Help Topics': 'Mga aralin',
@@ -67,8 +66,6 @@ export const learningPhrases: Record<string, string> = {
   'The mark was not saved.': 'Hindi na-save ang check.',
   'This clears only the checklist marks for the current branch. It does not remove business data.':
     'Mga check lang ng branch na ito ang mawawala. Walang mababawas sa datos ng negosyo.',
-  'This guide is being prepared. You can close this and continue using Korvel.':
-    'Inihahanda pa ang gabay na ito. Puwede mo itong isara at magpatuloy sa Korvel.',
   'Waits for you to tap each highlighted real icon': 'Hihintayin kang pindutin ang nakailaw na icon',
   'What only shops like yours have.': 'Para lang sa mga tindahang gaya ng sa iyo.',
   'You can revisit any item when your products, staff, pricing, printer, or branch setup changes.':

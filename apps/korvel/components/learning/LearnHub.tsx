@@ -4,7 +4,6 @@ import { SearchField } from '@/apps/korvel/components/lists/SearchField';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { getKorvelMenuIconForRoute } from '@/apps/korvel/components/shell/menu/menuIconForRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { findTutorials } from '@/apps/korvel/services/learning/findTutorials';
 import { HELP_TOPIC_GROUPS } from '@/apps/korvel/services/learning/helpTopics';
 import { lessonsOn } from '@/apps/korvel/services/learning/lessonsOn';
@@ -70,7 +69,7 @@ export function LearnHub({ initialModuleId, onOpen }: LearnHubProps) {
   // Somebody who comes from a page wants to know about that one.
   const isOfPage = module !== undefined && module.id === initialModuleId;
   const all = modules.flatMap((each) => each.tutorials.map((tutorial) => ({ module: each, tutorial })));
-  const ofTrade = lessonsOn(editionOf(vertical.id).learningFocus, modules)
+  const ofTrade = lessonsOn(vertical, modules)
     .map(({ tutorial }) => tutorial)
     .filter(({ roles }) => roles.includes(role) || roles.includes('all'));
   const recommended = [
@@ -81,7 +80,7 @@ export function LearnHub({ initialModuleId, onOpen }: LearnHubProps) {
     .filter((id) => !completed.has(id))
     .flatMap((id) => all.find(({ tutorial }) => tutorial.id === id) ?? [])
     .slice(0, MOST_NEXT);
-  const found = query.trim() ? findTutorials(modules, query, say) : undefined;
+  const found = query.trim() ? findTutorials(modules, vertical, query, say) : undefined;
   const countOf = ({ moduleIds }: HelpTopicGroup) =>
     modules.reduce((sum, { id, tutorials }) => (moduleIds.includes(id) ? sum + tutorials.length : sum), 0);
 

@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { NamedArea } from '@/ui/context/NamedArea';
 import { SwitchTrack } from '@/ui/kit/KitSwitch';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
@@ -19,25 +18,23 @@ export interface ToggleRowProps {
 /** Turns a setting on or off at once: the whole row takes the press. */
 export function ToggleRow({ label, hint, value, disabled = false, onToggle }: ToggleRowProps) {
   return (
-    <NamedArea kind="button" name={label}>
-      <Tappable
-        role="switch"
-        aria-checked={value}
-        disabled={disabled}
-        onPress={onToggle}
-        style={[styles.toggle, disabled && styles.disabled]}
-      >
-        <View style={atoms.fill}>
-          <AppText style={atoms.semibold}>{label}</AppText>
-          {hint ? (
-            <AppText muted variant="caption">
-              {hint}
-            </AppText>
-          ) : null}
-        </View>
-        <SwitchTrack isOn={value} />
-      </Tappable>
-    </NamedArea>
+    <Tappable
+      role="switch"
+      aria-checked={value}
+      disabled={disabled}
+      onPress={onToggle}
+      style={[styles.toggle, disabled && styles.disabled]}
+    >
+      <View style={atoms.fill}>
+        <AppText style={atoms.semibold}>{label}</AppText>
+        {hint ? (
+          <AppText muted variant="caption">
+            {hint}
+          </AppText>
+        ) : null}
+      </View>
+      <SwitchTrack isOn={value} />
+    </Tappable>
   );
 }
 

@@ -18,6 +18,7 @@ import { SyncHost } from '@/apps/korvel/components/sync/SyncHost';
 import { BusinessWorkspaceProvider } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { readForStart } from '@/apps/korvel/services/navigation/startReads';
 import { orientationPreferenceService } from '@/apps/korvel/services/shell/orientationPreferenceService';
+import { DialogHost } from '@/ui/DialogHost';
 
 readForStart();
 
@@ -48,6 +49,7 @@ export default function KorvelLayout() {
           </KorvelPersistentShellHost>
           <KorvelTileTransitionHost />
           <KorvelRuntimeGuard />
+          <DialogHost isInside />
         </GuidedWalkthroughProvider>
       </BusinessWorkspaceProvider>
     </KorvelAccessProvider>

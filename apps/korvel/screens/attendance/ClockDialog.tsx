@@ -16,6 +16,7 @@ import { matchesTypedPin } from '@/apps/korvel/services/pins/typedPin';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { clockSpanText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
+import { NamedArea } from '@/ui/context/NamedArea';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitTabs } from '@/ui/kit/KitTabs';
@@ -92,12 +93,14 @@ export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClos
         {!action ? <AppText>This shift is over. See you next time!</AppText> : null}
         {!action && mayEdit ? (
           <>
-            <KitButton
-              label="Back at work"
-              tone="secondary"
-              busy={running === 'break_ended'}
-              onPress={() => save('break_ended', () => attendanceService.resume({ branch, employee }))}
-            />
+            <NamedArea kind="button" name="Time clock">
+              <KitButton
+                label="Back at work"
+                tone="secondary"
+                busy={running === 'break_ended'}
+                onPress={() => save('break_ended', () => attendanceService.resume({ branch, employee }))}
+              />
+            </NamedArea>
             <AppText muted variant="caption">
               The time since they clocked out then counts as a break.
             </AppText>
@@ -105,13 +108,14 @@ export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClos
         ) : null}
         {action && !needsPin
           ? actions.map((next, index) => (
-              <KitButton
-                key={next}
-                label={ACTION_TEXTS[next]}
-                tone={index === 0 ? 'primary' : 'secondary'}
-                busy={running === next}
-                onPress={() => clock(next)}
-              />
+              <NamedArea key={next} kind="button" name={index === 0 ? 'Time clock' : undefined}>
+                <KitButton
+                  label={ACTION_TEXTS[next]}
+                  tone={index === 0 ? 'primary' : 'secondary'}
+                  busy={running === next}
+                  onPress={() => clock(next)}
+                />
+              </NamedArea>
             ))
           : null}
         {action && needsPin && employee.localPin ? (

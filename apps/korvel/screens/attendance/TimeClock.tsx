@@ -18,6 +18,7 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { NamedArea } from '@/ui/context/NamedArea';
 import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -185,28 +186,34 @@ export function TimeClock({ branch, children }: TimeClockProps) {
             />
           ) : null}
           <View style={atoms.wrap}>
-            {people?.map(({ employee, day, standing }) => (
-              <Tappable
+            {people?.map(({ employee, day, standing }, index) => (
+              <NamedArea
                 key={employee.id}
-                onPress={() => setChosen(employee.id)}
-                style={styles.person}
-                hoveredStyle={atoms.softer}
+                kind="list"
+                name={index === 0 ? 'first' : undefined}
+                style={styles.place}
               >
-                <EmployeeBadge
-                  employee={employee}
-                  below={
-                    day?.timeIn ? (
-                      <AppText translate={false} muted variant="caption">
-                        {[clockedText(day.timeIn), day.timeOut && clockedText(day.timeOut)]
-                          .filter(Boolean)
-                          .join(' – ')}
-                      </AppText>
-                    ) : undefined
-                  }
+                <Tappable
+                  onPress={() => setChosen(employee.id)}
+                  style={styles.person}
+                  hoveredStyle={atoms.softer}
                 >
-                  <KitStatusChip {...STANDING[standing]} />
-                </EmployeeBadge>
-              </Tappable>
+                  <EmployeeBadge
+                    employee={employee}
+                    below={
+                      day?.timeIn ? (
+                        <AppText translate={false} muted variant="caption">
+                          {[clockedText(day.timeIn), day.timeOut && clockedText(day.timeOut)]
+                            .filter(Boolean)
+                            .join(' – ')}
+                        </AppText>
+                      ) : undefined
+                    }
+                  >
+                    <KitStatusChip {...STANDING[standing]} />
+                  </EmployeeBadge>
+                </Tappable>
+              </NamedArea>
             ))}
           </View>
           {value?.isMore ? <AppText muted>More people work here: search for a name.</AppText> : null}
@@ -245,9 +252,9 @@ const styles = StyleSheet.create({
   },
   done: { flex: 1, fontWeight: fontWeight.semibold },
   content: { ...pageColumn, gap: spacing.md, paddingVertical: spacing.md },
+  place: { flexGrow: 1, flexBasis: 280 },
   person: {
     flexGrow: 1,
-    flexBasis: 280,
     padding: spacing.sm,
     borderRadius: radii.lg,
     borderWidth: 1,

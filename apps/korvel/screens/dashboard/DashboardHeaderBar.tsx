@@ -12,6 +12,7 @@ import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { GuidedArea } from '@/ui/context/GuidedArea';
 import { ShellIcMenu } from '@/ui/icons/shellIcons';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
@@ -49,7 +50,11 @@ export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
   const isLight = vertical.header?.words !== undefined;
   const ink = { color: isLight ? '#111111' : '#FFFFFF' };
   const greeting = greetings[timeOfDay];
-  const pill = <KorvelSyncStatusPill compact={compact} variant={isLight ? 'default' : 'onAccent'} />;
+  const pill = (
+    <GuidedArea target="home:online">
+      <KorvelSyncStatusPill compact={compact} variant={isLight ? 'default' : 'onAccent'} />
+    </GuidedArea>
+  );
   return (
     // The shell leaves room for the status bar, which this band takes in.
     <View

@@ -1,15 +1,12 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { GuidedWalkthroughHubPanel } from '@/apps/korvel/components/learning/GuidedWalkthroughHubPanel';
 import { LearnHub } from '@/apps/korvel/components/learning/LearnHub';
 import { OnboardingChecklistPanel } from '@/apps/korvel/components/learning/OnboardingChecklistPanel';
-import { TutorialPlayer } from '@/apps/korvel/components/learning/TutorialPlayer';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { CustomerCareHub } from '@/apps/korvel/components/support/CustomerCareHub';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { FIRST_SALE } from '@/apps/korvel/services/learning/learningStores';
-import { markTutorialComplete } from '@/apps/korvel/services/learning/learnProgress';
-import type { LearnModule, LearnTutorial } from '@/apps/korvel/services/learning/tutorials';
+import { type LearnModule, type LearnTutorial, stepsIn } from '@/apps/korvel/services/learning/tutorials';
 import { getVerticalLearnModules } from '@/apps/korvel/services/learning/verticalCatalogue';
 import { fillText } from '@/platform/values/filledText';
 import { cardSurface } from '@/ui/cardSurface';
@@ -31,22 +28,23 @@ export interface LearningCenterScreenProps {
   opensSupport?: boolean;
 }
 
-interface OpenTutorial {
-  tutorial: LearnTutorial;
-  module: LearnModule;
-}
-
 /** The place where people learn the app, and ask for help. */
 export function LearningCenterScreen(props: LearningCenterScreenProps) {
   const { initialModuleId, initialTutorialId, opensSupport = false } = props;
   const { vertical } = useBusinessWorkspace();
-  const { startTask } = useGuidedWalkthrough();
+  const { ready, startTask } = useGuidedWalkthrough();
   const [tab, setTab] = useState(opensSupport ? 'walkthrough' : initialModuleId ? 'browse' : 'home');
-  const [open, setOpen] = useState<OpenTutorial | undefined>(() =>
-    getVerticalLearnModules(vertical.id)
-      .flatMap((module) => module.tutorials.map((tutorial) => ({ tutorial, module })))
-      .find(({ tutorial }) => tutorial.id === initialTutorialId),
-  );
+  const begin = (tutorial: LearnTutorial, module: LearnModule) =>
+    startTask(tutorial, stepsIn(tutorial, vertical)[0]?.route ?? module.route, module.label);
+  const beginNamed = useEffectEvent(() => {
+    for (const module of getVerticalLearnModules(vertical.id)) {
+      const tutorial = module.tutorials.find(({ id }) => id === initialTutorialId);
+      if (tutorial) return begin(tutorial, module);
+    }
+  });
+  useEffect(() => {
+    if (ready && initialTutorialId) beginNamed();
+  }, [ready, initialTutorialId]);
 
   return (
     <KorvelShell
@@ -59,16 +57,7 @@ export function LearningCenterScreen(props: LearningCenterScreenProps) {
       <View style={styles.body}>
         {tab === 'home' ? <GuidedWalkthroughHubPanel /> : null}
         {tab === 'checklist' ? <OnboardingChecklistPanel /> : null}
-        {tab === 'browse' ? (
-          <LearnHub
-            initialModuleId={initialModuleId}
-            onOpen={(tutorial, module) =>
-              tutorial.steps || tutorial.id === FIRST_SALE
-                ? startTask(tutorial, tutorial.steps?.[0]?.route ?? module.route, module.label)
-                : setOpen({ tutorial, module })
-            }
-          />
-        ) : null}
+        {tab === 'browse' ? <LearnHub initialModuleId={initialModuleId} onOpen={begin} /> : null}
         {tab === 'walkthrough' ? (
           <View style={styles.support}>
             <View style={styles.chat}>
@@ -77,16 +66,6 @@ export function LearningCenterScreen(props: LearningCenterScreenProps) {
           </View>
         ) : null}
       </View>
-      <TutorialPlayer
-        tutorial={open?.tutorial}
-        moduleRoute={open?.module.route}
-        moduleColor={open?.module.color}
-        moduleLabel={open?.module.label}
-        onClose={(isCompleted) => {
-          if (isCompleted && open) markTutorialComplete(open.tutorial.id);
-          setOpen(undefined);
-        }}
-      />
     </KorvelShell>
   );
 }

@@ -29,7 +29,6 @@ import { nearTimeText } from '@/platform/values/timeTexts';
 import { readQuantity, writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { NamedArea } from '@/ui/context/NamedArea';
 import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { Plus } from '@/ui/icons/lineIcons';
@@ -364,16 +363,14 @@ function ReturnedLine({ item, available, quantity, onChange }: ReturnedLineProps
           onBlur={() => setTyped(undefined)}
         />
       </View>
-      <NamedArea kind="button" name={quantity < available ? 'One more' : undefined}>
-        <Tappable
-          aria-label={say(fillText('One more of {name}', { name: item.name }))}
-          disabled={quantity >= available}
-          onPress={() => step(1)}
-          style={[styles.step, quantity >= available && styles.off]}
-        >
-          <Plus size={18} color={colors.brand} />
-        </Tappable>
-      </NamedArea>
+      <Tappable
+        aria-label={say(fillText('One more of {name}', { name: item.name }))}
+        disabled={quantity >= available}
+        onPress={() => step(1)}
+        style={[styles.step, quantity >= available && styles.off]}
+      >
+        <Plus size={18} color={colors.brand} />
+      </Tappable>
     </View>
   );
 }

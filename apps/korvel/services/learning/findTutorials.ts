@@ -1,4 +1,5 @@
-import type { LearnModule, LearnTutorial } from './tutorials';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
+import { type LearnModule, type LearnTutorial, stepsIn } from './tutorials';
 
 export interface FoundTutorial {
   module: LearnModule;
@@ -8,6 +9,7 @@ export interface FoundTutorial {
 /** Finds tutorials that hold what somebody typed: in the language that they read, or in English. */
 export function findTutorials(
   modules: readonly LearnModule[],
+  edition: Edition,
   typed: string,
   say: (text: string) => string,
 ): FoundTutorial[] {
@@ -17,10 +19,10 @@ export function findTutorials(
   return modules.flatMap((module) =>
     module.tutorials
       .filter(
-        ({ title, slides }) =>
-          holds([title]) ||
+        (tutorial) =>
+          holds([tutorial.title]) ||
           holds([module.label]) ||
-          holds(slides.flatMap((slide) => [slide.title, slide.body])),
+          holds(stepsIn(tutorial, edition).flatMap(({ name, text }) => [name, text])),
       )
       .map((tutorial) => ({ module, tutorial })),
   );

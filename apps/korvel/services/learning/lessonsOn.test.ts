@@ -11,6 +11,6 @@ const cases: ReadonlyArray<[BusinessVerticalId, string[]]> = [
 ];
 
 test.each(cases)('a %s learns first what it lives by', (vertical, ids) => {
-  const lessons = lessonsOn(editionOf(vertical).learningFocus, getVerticalLearnModules(vertical));
+  const lessons = lessonsOn(editionOf(vertical), getVerticalLearnModules(vertical));
   expect(lessons.map(({ tutorial }) => tutorial.id)).toEqual(ids);
 });

@@ -1,16 +1,26 @@
+import type { Edition } from '@/apps/korvel/services/editions/edition';
 import type { FoundTutorial } from './findTutorials';
-import type { LearnModule } from './tutorials';
+import { type LearnModule, stepsIn } from './tutorials';
 
 const holds = (text: string, words: readonly string[]) =>
   words.every((word) => text.toLowerCase().includes(word));
 
-function lessonOn(topic: string, lessons: readonly FoundTutorial[]): FoundTutorial | undefined {
+function lessonOn(
+  topic: string,
+  edition: Edition,
+  lessons: readonly FoundTutorial[],
+): FoundTutorial | undefined {
   const words = topic.toLowerCase().split(/\W+/);
   const named = (wanted: readonly string[]) =>
     lessons.find(({ module }) => holds(module.label, wanted)) ??
     lessons.find(({ tutorial }) => holds(tutorial.title, wanted));
   const told = lessons.find(({ tutorial }) =>
-    holds(tutorial.slides.map(({ title, body }) => `${title} ${body}`).join(' '), words),
+    holds(
+      stepsIn(tutorial, edition)
+        .map(({ name, text }) => `${name} ${text}`)
+        .join(' '),
+      words,
+    ),
   );
   const found = named(words) ?? told;
   if (found || words.length !== 2) return found;
@@ -20,7 +30,7 @@ function lessonOn(topic: string, lessons: readonly FoundTutorial[]): FoundTutori
 }
 
 /** Answers for each topic that a trade lives by, in their order, the lesson that is most about it. */
-export function lessonsOn(topics: readonly string[], modules: readonly LearnModule[]): FoundTutorial[] {
+export function lessonsOn(edition: Edition, modules: readonly LearnModule[]): FoundTutorial[] {
   const lessons = modules.flatMap((module) => module.tutorials.map((tutorial) => ({ module, tutorial })));
-  return [...new Set(topics.flatMap((topic) => lessonOn(topic, lessons) ?? []))];
+  return [...new Set(edition.learningFocus.flatMap((topic) => lessonOn(topic, edition, lessons) ?? []))];
 }

@@ -5,6 +5,7 @@ import { inBoth } from '@/platform/values/inBoth';
 import { firstSaleSteps } from './firstSale';
 import { FIRST_SALE, savedWalkthroughs, TOUR } from './learningStores';
 import { purposeOf } from './pagePurposes';
+import { stepsIn } from './tutorials';
 import { ANY_OTHER_PAGE, type WalkthroughStep } from './walkthroughStep';
 
 const HOME = '/korvel/dashboard';
@@ -13,6 +14,8 @@ interface Walkthrough {
   id: string;
   tiles: readonly DashboardButton[];
   vertical: Edition;
+  /** The learner's rights. */
+  permissions: readonly string[];
   isAtHome: boolean;
   /** The page on which the learner's day begins. */
   landingRoute: string;
@@ -83,11 +86,15 @@ async function tourSteps({ tiles, isAtHome, landingRoute }: Walkthrough): Promis
 }
 
 /** The code of all lessons comes with the first that is needed. */
-async function tutorialSteps(id: string, vertical: Edition): Promise<readonly WalkthroughStep[]> {
+async function tutorialSteps({
+  id,
+  vertical,
+  permissions,
+}: Walkthrough): Promise<readonly WalkthroughStep[]> {
   const { getVerticalLearnModules } = await import('./verticalCatalogue');
   for (const module of getVerticalLearnModules(vertical.id)) {
     const tutorial = module.tutorials.find((each) => each.id === id);
-    if (tutorial) return tutorial.steps ?? [];
+    if (tutorial) return stepsIn(tutorial, vertical, (right) => permissions.includes(right));
   }
   return [];
 }
@@ -95,5 +102,5 @@ async function tutorialSteps(id: string, vertical: Edition): Promise<readonly Wa
 export async function walkthroughSteps(walkthrough: Walkthrough): Promise<readonly WalkthroughStep[]> {
   if (walkthrough.id === TOUR) return tourSteps(walkthrough);
   if (walkthrough.id === FIRST_SALE) return firstSaleSteps(walkthrough.vertical);
-  return tutorialSteps(walkthrough.id, walkthrough.vertical);
+  return tutorialSteps(walkthrough);
 }

@@ -11,6 +11,12 @@ import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import {
+  onlineOrderLines,
+  onlineOrders,
+  onlineStoreOfRow,
+  onlineStores,
+} from '@/apps/korvel/offline/storefront/storefrontRecords';
 import { newEntry } from '@/apps/korvel/services/attendance/dayEntries';
 import { datesBetween, worksOn } from '@/apps/korvel/services/attendance/weekSheet';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
@@ -293,6 +299,49 @@ async function fillPurchases({ branch, today }: Practice): Promise<void> {
   );
 }
 
+/** Nobody orders there, and no cloud answers for it: the order that waits is put into the shop as if the cloud had sent it. */
+async function fillOnlineStore({ branch, session }: Practice): Promise<void> {
+  const submittedAt = new Date(Date.now() - 10 * 60_000).toISOString();
+  const record = { ...branch, updatedAt: submittedAt };
+  const displayName = session.businessName ?? '';
+  await onlineStores.save([
+    {
+      ...onlineStoreOfRow({}),
+      ...record,
+      id: namedUuid('practice store', branch.branchId),
+      slug: 'sample',
+      displayName,
+      status: 'draft',
+    },
+  ]);
+  const { name: productName, sellingPrice: unitPrice } = GOODS.drink.goods;
+  const quantity = 2;
+  const total = roundMoney(quantity * unitPrice);
+  const orderId = namedUuid('practice order', branch.branchId);
+  await onlineOrders.save([
+    {
+      ...record,
+      id: orderId,
+      orderNumber: 'SAMPLE-1',
+      customerName: DEBTOR,
+      customerPhone: '0917 555 0100',
+      submittedAt,
+      status: 'pending_store_approval',
+      paymentMethod: 'cod',
+      paymentStatus: 'unpaid',
+      fulfilmentMethod: 'pickup',
+      deliveryFee: 0,
+      subtotal: total,
+      total,
+    },
+  ]);
+  const id = namedUuid('practice order line', branch.branchId);
+  const productId = productIdOf(branch, 'drink');
+  await onlineOrderLines.save([
+    { ...record, id, orderId, productId, productName, quantity, unitPrice, lineTotal: total },
+  ]);
+}
+
 /**
  * The parts of a practice shop. Learners see what they may see, and have made it by their own rights: what
  * they lack is added for the first who has them.
@@ -311,6 +360,7 @@ const PARTS: ReadonlyArray<{
   },
   { name: 'spending', needs: ['bills.manage', 'expenses.manage'], fill: fillSpending },
   { name: 'purchases', needs: ['purchase_orders.manage'], fill: fillPurchases },
+  { name: 'online', needs: ['customer_experience.manage'], fill: fillOnlineStore },
 ];
 
 /** The parts that are still to come, and that whoever works here may add. */

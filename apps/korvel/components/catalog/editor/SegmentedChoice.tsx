@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { NamedArea } from '@/ui/context/NamedArea';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -29,30 +28,29 @@ export function SegmentedChoice<Key extends string>({
   return (
     <View role="radiogroup" aria-label={say(name)} style={labelWidth ? atoms.wrap : atoms.row}>
       {choices.map(({ key, label, hint }) => (
-        <NamedArea
+        <Tappable
           key={key}
-          kind="button"
-          name={label}
-          style={[atoms.fill, labelWidth !== undefined && { flexBasis: labelWidth }]}
+          role="radio"
+          aria-checked={key === chosen}
+          disabled={disabled}
+          onPress={() => onChoose(key)}
+          hoveredStyle={styles.hovered}
+          style={[
+            atoms.fill,
+            labelWidth !== undefined && { flexBasis: labelWidth },
+            styles.choice,
+            key === chosen && atoms.chosen,
+          ]}
         >
-          <Tappable
-            role="radio"
-            aria-checked={key === chosen}
-            disabled={disabled}
-            onPress={() => onChoose(key)}
-            hoveredStyle={styles.hovered}
-            style={[styles.choice, key === chosen && atoms.chosen]}
-          >
-            <AppText numberOfLines={2} style={[styles.label, key === chosen && styles.chosenLabel]}>
-              {label}
+          <AppText numberOfLines={2} style={[styles.label, key === chosen && styles.chosenLabel]}>
+            {label}
+          </AppText>
+          {hint ? (
+            <AppText muted numberOfLines={2} style={styles.hint}>
+              {hint}
             </AppText>
-            {hint ? (
-              <AppText muted numberOfLines={2} style={styles.hint}>
-                {hint}
-              </AppText>
-            ) : null}
-          </Tappable>
-        </NamedArea>
+          ) : null}
+        </Tappable>
       ))}
     </View>
   );
@@ -60,7 +58,6 @@ export function SegmentedChoice<Key extends string>({
 
 const styles = StyleSheet.create({
   choice: {
-    flexGrow: 1,
     minHeight: 44,
     alignItems: 'center',
     justifyContent: 'center',

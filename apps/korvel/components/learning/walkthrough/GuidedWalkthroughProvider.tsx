@@ -1,5 +1,5 @@
 import { lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
-import type { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { usePracticeShop } from '@/apps/korvel/components/learning/usePracticeShop';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
@@ -18,8 +18,14 @@ import { markTutorialComplete } from '@/apps/korvel/services/learning/learnProgr
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 import { PressWatch } from '@/platform/page/PressWatch';
 import { findTarget, guidedTargets } from '@/ui/context/guidedTargets';
-import { GuidedWalkthroughContext, type GuidedWalkthroughContextValue } from '@/ui/context/guidedWalkthrough';
+import {
+  GuidedWalkthroughContext,
+  type GuidedWalkthroughContextValue,
+  LookedForContext,
+} from '@/ui/context/guidedWalkthrough';
 import { SpotlightContext, type SpotlightProps } from '@/ui/context/spotlight';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { colors } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { litRect } from './litRect';
 import { type ShownStep, WalkthroughStageContext } from './shownStep';
@@ -44,6 +50,7 @@ function useSavedWalkthroughs(): SavedWalkthroughs | undefined {
 }
 
 const HOME = '/korvel/dashboard';
+const NOTHING: ReadonlySet<string> = new Set();
 
 const change = (next: (saved: SavedWalkthroughs) => SavedWalkthroughs) => savedWalkthroughs.update(next);
 
@@ -54,8 +61,9 @@ export function GuidedWalkthroughProvider({ children }: { children: ReactNode })
   const { isResolved, permissions } = useRoleRights(session?.role, session);
   const saved = useSavedWalkthroughs();
   const goTo = usePracticeShop();
-  const { act } = useAction<'go'>(sayFailure('The guide could not be started.'));
+  const { action, act } = useAction<'go'>(sayFailure('The guide could not be started.'));
   const [step, setStep] = useState<ShownStep | null>(null);
+  const [lookedFor, setLookedFor] = useState<ReadonlySet<string>>(NOTHING);
   const card = useRef<View>(null);
 
   // Another tab may be the till of a real shop: what somebody practises beside it holds up nobody.
@@ -120,14 +128,16 @@ export function GuidedWalkthroughProvider({ children }: { children: ReactNode })
   const watcher = lit && {
     lit: () => findTarget(guidedTargets.now(), lit.target)?.view.current ?? null,
     beside: () => card.current,
-    onUse: lit.onUse,
+    onUse: lit.isToRead ? () => undefined : lit.onUse,
   };
 
   return (
     <GuidedWalkthroughContext value={value}>
       <SpotlightContext value={active ? Spotlight : null}>
         <WalkthroughStageContext value={{ step, card, pause }}>
-          <PressWatch watcher={watcher ?? null}>{children}</PressWatch>
+          <LookedForContext value={active ? lookedFor : null}>
+            <PressWatch watcher={watcher ?? null}>{children}</PressWatch>
+          </LookedForContext>
           {active ? (
             <Suspense fallback={null}>
               <WalkthroughRunner
@@ -136,15 +146,33 @@ export function GuidedWalkthroughProvider({ children }: { children: ReactNode })
                 startAt={saved?.steps[running] ?? 0}
                 tiles={tiles}
                 vertical={vertical}
+                permissions={permissions}
                 landingRoute={getKorvelLandingRoute(session?.role ?? 'owner')}
+                onBegin={setLookedFor}
                 onShow={setStep}
                 onFinish={finish}
               />
               <Spotlight />
             </Suspense>
           ) : null}
+          {action ? (
+            <View style={styles.wait}>
+              <LoadingSpinner label="Loading…" />
+            </View>
+          ) : null}
         </WalkthroughStageContext>
       </SpotlightContext>
     </GuidedWalkthroughContext>
   );
 }
+
+const styles = StyleSheet.create({
+  // The first lesson fills a practice shop with a week of sales, which takes seconds.
+  wait: {
+    ...StyleSheet.absoluteFill,
+    zIndex: 100,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.background,
+  },
+});

@@ -16,6 +16,7 @@ import { useBackStep } from '@/platform/page/backSteps';
 import { bringIntoSight } from '@/platform/page/bringIntoSight';
 import { focusInside } from '@/platform/page/focusInside';
 import { fillText } from '@/platform/values/filledText';
+import { withoutValues } from '@/platform/values/inBoth';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { findTarget, guidedTargets } from '@/ui/context/guidedTargets';
@@ -34,6 +35,7 @@ const CORNER = 16;
 const MARGIN = 12;
 /** The height of the card until it is measured. */
 const USUAL_CARD = 190;
+const FOLLOWED_MS = 300;
 
 /** The dark with a hole in it, and the card that says what the hole is for. */
 export default function Spotlight({ layer }: SpotlightProps) {
@@ -80,13 +82,19 @@ function LitStep({ stage, step, view }: LitStepProps) {
   useStepBack(stage.pause);
 
   const bottom = Math.min(own?.height ?? window.height, window.height, keyboardTop - (own?.y ?? 0));
-  const lead = useEffectEvent(() => (view.current ? focusInside(view.current, HINT_ID) : undefined));
+  const lead = useEffectEvent(() =>
+    view.current && !step.isToRead ? focusInside(view.current, HINT_ID) : undefined,
+  );
   useEffect(() => lead(), []);
   // The keyboard may have taken its place, or what has just loaded above it.
   const isPlaced = rect?.id === step.target;
   const follow = useEffectEvent((..._place: unknown[]) => view.current && bringIntoSight(view.current));
+  // A row of tabs that is still being laid out may scroll back before anybody has measured it.
   useEffect(() => {
-    if (isPlaced) follow(rect.x, rect.y, bottom);
+    if (!isPlaced) return;
+    follow(rect.x, rect.y, bottom);
+    const timer = setInterval(follow, FOLLOWED_MS);
+    return () => clearInterval(timer);
   }, [isPlaced, rect?.x, rect?.y, bottom]);
 
   const hole = rect?.id === step.target &&
@@ -140,6 +148,16 @@ function LitStep({ stage, step, view }: LitStepProps) {
           <Blind style={{ top: hole.bottom, left: 0, right: 0, bottom: 0 }} />
           <Blind style={{ top: hole.top, left: 0, width: hole.left, height: hole.bottom - hole.top }} />
           <Blind style={{ top: hole.top, left: hole.right, right: 0, height: hole.bottom - hole.top }} />
+          {step.isToRead ? (
+            <Blind
+              style={{
+                top: hole.top,
+                left: hole.left,
+                width: hole.right - hole.left,
+                height: hole.bottom - hole.top,
+              }}
+            />
+          ) : null}
         </>
       ) : (
         <Blind style={StyleSheet.absoluteFill} />
@@ -181,9 +199,18 @@ const Blind = ({ style }: { style: object }) => (
   <View onStartShouldSetResponder={() => true} style={[styles.blind, style]} />
 );
 
+/** Leads on from what is only read. */
+function NextButton({ onPress }: { onPress: () => void }) {
+  const button = useRef<View>(null);
+  useEffect(() => (button.current ? focusInside(button.current, HINT_ID) : undefined), []);
+  return <KitButton ref={button} compact label="Next" onPress={onPress} />;
+}
+
 function StepCard({ stage, step }: { stage: WalkthroughStage; step: ShownStep }): ReactNode {
   const say = useVisibleText();
-  const { title, text, at, of } = step;
+  const { text, at, of } = step;
+  // A control with a value in its name goes by the rest of it: "Charge".
+  const title = withoutValues(say(step.title));
   return (
     <View ref={stage.card} role="status" aria-live="polite" style={styles.card}>
       <View style={styles.progress}>
@@ -196,19 +223,26 @@ function StepCard({ stage, step }: { stage: WalkthroughStage; step: ShownStep })
           ))}
         </View>
       </View>
-      <AppText role="heading" style={styles.title}>
+      <AppText role="heading" translate={false} style={styles.title}>
         {title}
       </AppText>
       <AppText nativeID={HINT_ID} style={styles.text}>
         {text}
       </AppText>
       <View style={styles.foot}>
-        <Pointer size={22} color={colors.brand} />
-        <AppText translate={step.todo !== undefined} style={styles.todo}>
-          {step.todo ??
-            say(fillText(step.control === 'tile' ? 'Tap {name}' : 'Tap “{name}”', { name: say(title) }))}
-        </AppText>
+        {step.isToRead ? (
+          <View style={atoms.fill} />
+        ) : (
+          <>
+            <Pointer size={22} color={colors.brand} />
+            <AppText translate={step.todo !== undefined} style={styles.todo}>
+              {step.todo ??
+                say(fillText(step.control === 'tile' ? 'Tap {name}' : 'Tap “{name}”', { name: title }))}
+            </AppText>
+          </>
+        )}
         <KitButton compact tone="secondary" label="Stop for now" onPress={stage.pause} />
+        {step.isToRead ? <NextButton onPress={step.onUse} /> : null}
       </View>
     </View>
   );

@@ -13,8 +13,6 @@ import { findTarget, guidedTargets } from '@/ui/context/guidedTargets';
 import { FINISHED, FinishedCard } from './FinishedCard';
 import type { ShownStep } from './shownStep';
 
-/** After that a step is not needed here: what follows it is there already. */
-const SKIPPED_MS = 900;
 /** A page opens, a form reads what it shows: on a slow phone it takes that long. */
 const MISSING_MS = 2800;
 const SETTLED_MS = 400;
@@ -26,6 +24,9 @@ interface WalkthroughRunnerProps {
   tiles: readonly DashboardButton[];
   vertical: Edition;
   landingRoute: string;
+  permissions: readonly string[];
+  /** Hears first what the page has to look for. */
+  onBegin: (targets: ReadonlySet<string>) => void;
   onShow: (step: ShownStep) => void;
   onFinish: () => void;
 }
@@ -36,33 +37,41 @@ export default function WalkthroughRunner({
   tiles,
   vertical,
   landingRoute,
+  permissions,
   ...run
 }: WalkthroughRunnerProps) {
   const [isAtHome] = useState(cleanKorvelRoute(usePathname()) === HOME);
   const { value: steps } = useLoaded({
     of: id,
-    load: () => walkthroughSteps({ id, tiles, vertical, landingRoute, isAtHome }),
+    load: () => walkthroughSteps({ id, tiles, vertical, landingRoute, permissions, isAtHome }),
   });
   return steps ? <RunningSteps {...run} id={id} steps={steps} /> : null;
 }
 
-interface RunningStepsProps extends Pick<WalkthroughRunnerProps, 'id' | 'startAt' | 'onShow' | 'onFinish'> {
+interface RunningStepsProps
+  extends Pick<WalkthroughRunnerProps, 'id' | 'startAt' | 'onBegin' | 'onShow' | 'onFinish'> {
   steps: readonly WalkthroughStep[];
 }
 
-function RunningSteps({ id, startAt, steps, onShow, onFinish }: RunningStepsProps) {
+function RunningSteps({ id, startAt, steps, onBegin, onShow, onFinish }: RunningStepsProps) {
   const path = cleanKorvelRoute(usePathname());
   const targets = useSyncExternalStore(guidedTargets.subscribe, guidedTargets.now);
   const [at, setAt] = useState(startAt);
   const [lostAt, setLostAt] = useState<number>();
   const sentTo = useRef<number>(undefined);
+  const ledBackFrom = useRef<number>(undefined);
 
   const isHere = ({ route }: WalkthroughStep) =>
     route === ANY_OTHER_PAGE ? path !== HOME : cleanKorvelRoute(route) === path;
   const find = (index: number) => {
     const step = steps[index];
-    return step && isHere(step) ? findTarget(targets, step.target) : undefined;
+    const target = step && isHere(step) ? findTarget(targets, step.target) : undefined;
+    // What is only read may be a field, filled or not.
+    return step?.isToRead && target ? {} : target;
   };
+  const begin = useEffectEvent(() => onBegin(new Set(steps.map(({ target }) => target))));
+  useEffect(() => begin(), []);
+
   const isFinished = at >= steps.length;
   const found = isFinished ? undefined : stepToShow(steps.length, at, find);
   if (found !== undefined && found !== at) setAt(found);
@@ -74,19 +83,22 @@ function RunningSteps({ id, startAt, steps, onShow, onFinish }: RunningStepsProp
     savedWalkthroughs.update((now) => ({ ...now, steps: { ...now.steps, [id]: at } })).catch(() => undefined);
   }, [id, at]);
 
-  const skip = useEffectEvent(() => {
-    const next = current && isHere(current) ? stepAhead(steps.length, at, find) : undefined;
-    if (next !== undefined) setAt(next);
-  });
-  const goBack = useEffectEvent(() => {
+  const lookElsewhere = useEffectEvent(() => {
     // The same control may have been that of an earlier step: it comes for this one.
     const before = stepBehind(at, (index) =>
       steps[index]?.target === current?.target ? undefined : find(index),
     );
     const isElsewhere = current && !isHere(current) && sentTo.current !== at;
     // A next step on a page of its own means that what was done on this one is behind.
-    if (before !== undefined && !(isElsewhere && current.route !== ANY_OTHER_PAGE)) setAt(before);
-    else if (isElsewhere) {
+    const leadsBack = before !== undefined && !(isElsewhere && current.route !== ANY_OTHER_PAGE);
+    // Led back once already, and it doesn't come: it is not needed here.
+    const ahead = !isElsewhere && (!leadsBack || ledBackFrom.current === at);
+    const next = ahead ? stepAhead(steps.length, at, find) : undefined;
+    if (next !== undefined) setAt(next);
+    else if (leadsBack) {
+      ledBackFrom.current = at;
+      setAt(before);
+    } else if (isElsewhere) {
       sentTo.current = at;
       void replaceRoute(current.route === ANY_OTHER_PAGE ? HOME : current.route);
     } else setLostAt(at);
@@ -95,18 +107,19 @@ function RunningSteps({ id, startAt, steps, onShow, onFinish }: RunningStepsProp
   const missing = isThere || isFinished ? undefined : `${at} ${path}`;
   useEffect(() => {
     if (!missing) return;
-    const timers = [setTimeout(skip, SKIPPED_MS), setTimeout(goBack, MISSING_MS)];
-    return () => timers.forEach(clearTimeout);
+    const timer = setTimeout(lookElsewhere, MISSING_MS);
+    return () => clearTimeout(timer);
   }, [missing]);
 
   const show = useEffectEvent((at: number, state: ShownStep['state']) => {
     if (!current) return;
-    const { target, name, text, todo, control = 'control', leadsTo, showsPage, place } = current;
+    const { target, name, text, todo, control = 'control', leadsTo, showsPage, isToRead, place } = current;
     onShow({
       state,
       control,
       leadsTo,
       showsPage,
+      isToRead,
       target,
       title: name,
       text,
@@ -115,7 +128,7 @@ function RunningSteps({ id, startAt, steps, onShow, onFinish }: RunningStepsProp
       of: place?.of ?? steps.length,
       onUse() {
         // A field is done once it is filled.
-        if (findTarget(guidedTargets.now(), target)?.isDone !== undefined) return;
+        if (!isToRead && findTarget(guidedTargets.now(), target)?.isDone !== undefined) return;
         current.onUse?.();
         setAt(at + 1);
       },

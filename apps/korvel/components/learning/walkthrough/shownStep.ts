@@ -9,6 +9,8 @@ export interface ShownStep {
   leadsTo?: string;
   /** The page itself is what there is to see. */
   showsPage?: true;
+  /** There is nothing to press but the card's own button. */
+  isToRead?: true;
   target: string;
   title: string;
   text: string;

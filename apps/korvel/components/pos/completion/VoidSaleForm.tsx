@@ -45,13 +45,15 @@ export function VoidSaleForm(props: VoidSaleFormProps) {
       footer={
         <>
           {isRefused ? null : (
-            <KitButton
-              tone="danger"
-              label={isVoiding ? 'Voiding…' : asksPin ? 'Continue → Owner PIN' : 'Void Sale'}
-              busy={isVoiding}
-              disabled={!permission || !reason.trim()}
-              onPress={onContinue}
-            />
+            <NamedArea kind="button" name={permission && reason.trim() ? 'Void this sale' : undefined}>
+              <KitButton
+                tone="danger"
+                label={isVoiding ? 'Voiding…' : asksPin ? 'Continue → Owner PIN' : 'Void Sale'}
+                busy={isVoiding}
+                disabled={!permission || !reason.trim()}
+                onPress={onContinue}
+              />
+            </NamedArea>
           )}
           <KitButton tone="secondary" label="Cancel" onPress={onClose} />
         </>
@@ -68,7 +70,7 @@ export function VoidSaleForm(props: VoidSaleFormProps) {
       {isRefused ? null : (
         <View style={atoms.gapSm}>
           <AppText style={atoms.semibold}>Select a reason</AppText>
-          <NamedArea kind="list" name="reasons" style={atoms.wrap}>
+          <View style={atoms.wrap}>
             {VOID_REASONS.map((each) => (
               <Tappable
                 key={each}
@@ -79,7 +81,7 @@ export function VoidSaleForm(props: VoidSaleFormProps) {
                 <AppText style={[styles.chipText, each === reason && atoms.onBrand]}>{each}</AppText>
               </Tappable>
             ))}
-          </NamedArea>
+          </View>
           <TextField
             multiline
             aria-label="Void reason"

@@ -1,6 +1,8 @@
-import { lesson, slide } from '@/apps/korvel/services/learning/lesson';
+import { lesson, stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
+
+const hours = stepsOn('/korvel/attendance');
 
 export const attendanceLessons: LearnModule = {
   id: 'attendance',
@@ -11,27 +13,20 @@ export const attendanceLessons: LearnModule = {
     lesson({
       id: 'attendance-check-in-out',
       title: ['Clock in and out', 'Mag-time in at time out'],
-      slides: [
-        slide(
-          'payroll-form',
-          ['First thing when you come', 'Unahin ito pagdating'],
-          ['Open [Attendance] and tap your name.', 'Buksan ang [Attendance] at pindutin ang pangalan mo.'],
+      steps: [
+        hours.first(
+          ['Your name', 'Ang pangalan mo'],
+          'First thing when you come, last thing when you go.',
+          'Unahin ito pagdating, at huli bago umuwi.',
         ),
-        slide(
-          'pos-pin',
-          ['Tap Clock in', 'Pindutin ang Time in'],
+        hours.use(
+          'button:Time clock',
+          inBoth('The large button', 'Ang malaking button'),
           [
-            'Or scan the code of your ID. From now on you are paid.',
-            'O i-scan ang code ng ID mo. Mula ngayon, bayad ang oras mo.',
+            'It knows whether you come or go. Forgot it? Tell the owner today, not on payday.',
+            'Alam nito kung dumarating ka o uuwi. Nakalimutan? Sabihin agad sa may-ari, huwag sa araw ng suweldo.',
           ],
-        ),
-        slide(
-          'success',
-          ['Last thing when you go', 'Huli ito bago umuwi'],
-          [
-            'Tap your name again, then [Clock out]. Forgot it? Tell the owner today, not on payday.',
-            'Pindutin ulit ang pangalan, tapos [Clock out]. Nakalimutan? Sabihin agad sa may-ari, huwag sa araw ng suweldo.',
-          ],
+          ['Tap it', 'Pindutin ito'],
         ),
       ],
     }),
@@ -39,30 +34,13 @@ export const attendanceLessons: LearnModule = {
       id: 'attendance-edit-history',
       title: ['Correct somebody’s hours', 'Itama ang oras ng tauhan'],
       roles: ['owner', 'branch_sales_manager'],
-      slides: [
-        slide(
-          'payroll-run',
-          ['Somebody forgot to clock out', 'May nakalimot mag-time out'],
-          [
-            'In [Attendance], open [Hours]. “Please check” stands beside them.',
-            'Sa [Attendance], buksan ang [Hours]. May nakasulat sa tabi niya na tingnan.',
-          ],
-        ),
-        slide(
-          'payroll-form',
-          ['Tap the day', 'Pindutin ang araw'],
-          [
-            'Enter when they really went, and write who told you so.',
-            'Ilagay kung kailan talaga siya umuwi, at isulat kung sino ang nagsabi.',
-          ],
-        ),
-        slide(
-          'tx-list',
-          ['Who changed it before?', 'Sino ang nagpalit dati?'],
-          [
-            '[Timeline Audit] keeps each correction, with its name and time.',
-            'Nasa [Timeline Audit] ang bawat pagtatama, pati kung sino at kailan.',
-          ],
+      steps: [
+        hours.press('Hours', 'Somebody forgot to clock out.', 'May nakalimot mag-time out.'),
+        hours.first(['Whose hours?', 'Kaninong oras?'], 'Open the person.', 'Buksan ang tauhan.'),
+        hours.first(
+          ['The day', 'Ang araw'],
+          'Here you enter when they really went, and who told you so.',
+          'Dito ilalagay kung kailan talaga siya umuwi, at kung sino ang nagsabi.',
         ),
       ],
     }),

@@ -1,10 +1,29 @@
-import { lesson, slide, stepsOn } from '@/apps/korvel/services/learning/lesson';
+import { lesson, stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
+import { whetherOnline } from './whetherOnline';
 
 const roles = ['owner', 'branch_sales_manager'] as const;
 
 const staff = stepsOn('/korvel/employees');
+const pay = stepsOn('/korvel/payroll');
+const rights = stepsOn('/korvel/roles');
+
+const openAna = staff.first(
+  ['Ana, your cashier', 'Si Ana, ang cashier mo'],
+  'Open her record.',
+  'Buksan ang record niya.',
+);
+
+/** Leads to what a branch manager may do. */
+const rightsOfManager = [
+  rights.press('Branch Manager', 'Whose rights? Tap the role.', 'Kaninong role? Pindutin.'),
+  rights.press(
+    'Edit Role',
+    'Nothing changes by accident: this unlocks it.',
+    'Para walang mapalitan nang hindi sinasadya: buksan muna ito.',
+  ),
+];
 
 export const payrollLessons: LearnModule = {
   id: 'payroll',
@@ -13,35 +32,33 @@ export const payrollLessons: LearnModule = {
   color: '#0369A1',
   tutorials: [
     lesson({
+      id: 'payroll-run',
+      title: ['Pay your staff', 'Magpasahod'],
+      roles,
+      steps: [
+        pay.see(
+          'tab:Pay run',
+          'It has added up everybody’s days already.',
+          'Nasuma na rito ang araw ng lahat.',
+        ),
+        pay.first(
+          ['Look at one of them', 'Silipin ang isa'],
+          'See each day, what was added and what was taken off.',
+          'Tingnan ang bawat araw, ang dagdag, at ang kaltas.',
+        ),
+        pay.press('Close', 'All is right.', 'Tama lahat.'),
+        pay.press('Release {amount}', 'This is how much goes out.', 'Ganito ang ilalabas mong pera.'),
+        pay.press(
+          'Release {amount}',
+          'It asks once more. After that, each of them has a payslip.',
+          'Nagtatanong muna ito. Pagkatapos, may payslip na ang bawat isa.',
+        ),
+      ],
+    }),
+    lesson({
       id: 'payroll-add',
       title: ['Add somebody who works for you', 'Magdagdag ng tauhan'],
       roles,
-      slides: [
-        slide(
-          'payroll-form',
-          ['A new face in the shop', 'May bagong kasama'],
-          [
-            'Open [Employees & Payroll], the tab [Employees], and tap [Add employee].',
-            'Buksan ang [Employees & Payroll], ang tab na [Employees], at pindutin ang [Add employee].',
-          ],
-        ),
-        slide(
-          'payroll-form',
-          ['Begin with the name', 'Simulan sa pangalan'],
-          [
-            'Only the name has to be there. You can tap [Save] and fill in the rest tomorrow.',
-            'Pangalan lang ang kailangan. Puwede nang pindutin ang [Save] at bukas na punan ang iba.',
-          ],
-        ),
-        slide(
-          'roles-grid',
-          ['Will they sell, too?', 'Magbebenta rin ba siya?'],
-          [
-            'Switch on [App access] and give them a PIN. Then each sale says who made it.',
-            'I-on ang [App access] at bigyan siya ng PIN. Makikita sa bawat benta kung sino ang nagbenta.',
-          ],
-        ),
-      ],
       steps: [
         staff.press(
           'Add employee',
@@ -56,69 +73,24 @@ export const payrollLessons: LearnModule = {
       id: 'payroll-salary-setup',
       title: ['Set what somebody earns', 'Ilagay ang sahod ng tauhan'],
       roles,
-      slides: [
-        slide(
-          'payroll-form',
-          ['By the day, the hour or the month', 'Arawan, per oras, o buwanan'],
-          [
-            'Open the person and tap [Edit]. Their wage is in the step [Pay].',
-            'Buksan ang tauhan at pindutin ang [Edit]. Nasa hakbang na [Pay] ang sahod niya.',
-          ],
+      steps: [
+        openAna,
+        staff.press('Edit', 'She gets a raise.', 'Tataasan ang sahod niya.'),
+        staff.press(
+          'Next',
+          'First comes who she is, then her pay.',
+          'Una ang pangalan niya, sunod ang sahod.',
         ),
-        slide(
-          'payroll-form',
-          ['When is payday?', 'Kailan ang suweldo?'],
-          [
-            'Without a payday, nobody is in the pay run. The app points out who has none.',
-            'Kung walang araw ng suweldo, wala siya sa pasahod. Ituturo ng app kung sino ang wala pa.',
-          ],
+        staff.see('button:By the day', 'By the day, the hour or the month.', 'Arawan, per oras, o buwanan.'),
+        staff.see(
+          'field:Base rate',
+          'Change it on the day that the raise begins. What was paid before stays as it was.',
+          'Palitan sa araw na magsisimula ang taas. Hindi magagalaw ang mga naibigay na.',
         ),
-        slide(
-          'payroll-slip',
-          ['A raise?', 'Tinaasan ang sahod?'],
-          [
-            'Change it on the day it begins. What was paid before stays as it was.',
-            'Palitan sa araw na magsisimula ito. Hindi magagalaw ang mga naibigay na.',
-          ],
-        ),
-      ],
-    }),
-    lesson({
-      id: 'payroll-run',
-      title: ['Pay your staff', 'Magpasahod'],
-      roles,
-      slides: [
-        slide(
-          'payroll-run',
-          ['The hours are there already', 'Nandiyan na ang oras nila'],
-          [
-            'Open [Employees & Payroll]. The tab [Pay run] has added up everybody’s days.',
-            'Buksan ang [Employees & Payroll]. Nasuma na sa tab na [Pay run] ang araw ng lahat.',
-          ],
-        ),
-        slide(
-          'payroll-run',
-          ['Some have to wait?', 'May kailangang ayusin?'],
-          [
-            'Somebody forgot to clock out. Tap [Correct], enter the time, and they are ready.',
-            'May nakalimot mag-time out. Pindutin ang [Correct], ilagay ang oras, at puwede na siya.',
-          ],
-        ),
-        slide(
-          'payroll-slip',
-          ['Look at one of them', 'Silipin ang isa'],
-          [
-            'Tap a name to see each day, what was added and what was taken off.',
-            'Pindutin ang pangalan para makita ang bawat araw, ang dagdag, at ang kaltas.',
-          ],
-        ),
-        slide(
-          'success',
-          ['Hand out the pay', 'Ibigay ang sahod'],
-          [
-            'The button at the bottom says how much goes out. It asks once more, then makes the payslips.',
-            'Nakasulat sa button sa ibaba kung magkano ang ilalabas. Magtatanong muna ito, tapos gagawa ng payslip.',
-          ],
+        staff.see(
+          'Payday',
+          'Without a payday, nobody is in the pay run.',
+          'Kung walang araw ng suweldo, wala siya sa pasahod.',
         ),
       ],
     }),
@@ -126,30 +98,22 @@ export const payrollLessons: LearnModule = {
       id: 'payroll-invite',
       title: ['Let somebody use their own phone', 'Ipagamit ang sarili niyang phone'],
       roles: ['owner'],
-      slides: [
-        slide(
-          'auth-invite',
-          ['For people whom you trust alone', 'Para sa pinagkakatiwalaan mo'],
-          [
-            'Open the person in [Employees] and tap [Invite to use their own phone].',
-            'Buksan ang tauhan sa [Employees] at pindutin ang [Invite to use their own phone].',
-          ],
+      steps: [
+        rights.tab('Access', 'Who gets in, and how.', 'Sino ang nakakapasok, at paano.'),
+        rights.press(
+          '+ Invite User',
+          'For people whom you trust alone.',
+          'Para lang sa pinagkakatiwalaan mo.',
         ),
-        slide(
-          'cx-form',
-          ['Enter their email', 'Ilagay ang email niya'],
-          [
-            'They get a link. Not by email? Tap [Share] and send it by Messenger.',
-            'May darating na link sa kanya. Ayaw sa email? Pindutin ang [Share] at ipadala sa Messenger.',
-          ],
+        rights.see(
+          'button:Employee',
+          'Choose the person. A cashier sells, and sees no profit.',
+          'Piliin ang tauhan. Ang cashier ay nagbebenta, pero hindi nakikita ang kita.',
         ),
-        slide(
-          'roles-grid',
-          ['They see only what you allow', 'Makikita lang ang pinayagan mo'],
-          [
-            'A cashier sells, and sees no profit. You can end it at any time.',
-            'Ang cashier ay nagbebenta, pero hindi nakikita ang kita. Puwede mo itong tapusin kahit kailan.',
-          ],
+        rights.see(
+          'field:Email',
+          'They get a link by email. You can end it at any time.',
+          'May darating na link sa email niya. Puwede mo itong tapusin kahit kailan.',
         ),
       ],
     }),
@@ -157,30 +121,12 @@ export const payrollLessons: LearnModule = {
       id: 'payroll-pending-invite',
       title: ['The invitation was not accepted', 'Hindi pa tinatanggap ang imbitasyon'],
       roles,
-      slides: [
-        slide(
-          'auth-invite',
-          ['They say that nothing came', 'Wala raw natanggap'],
-          [
-            'Ask them to look under Spam. Most are there.',
-            'Ipatingin ang Spam sa email niya. Madalas nandoon.',
-          ],
-        ),
-        slide(
-          'auth-invite',
-          ['Send it once more', 'Ipadala ulit'],
-          [
-            'The owner opens [Roles] and the tab [Access], and taps [Resend] or [Share] beside the name.',
-            'Bubuksan ng may-ari ang [Roles] at ang tab na [Access], at pipindutin ang [Resend] o [Share] sa tabi ng pangalan.',
-          ],
-        ),
-        slide(
-          'auth-login',
-          ['They can work meanwhile', 'Puwede na siyang magtrabaho'],
-          [
-            'On the till of the shop, their PIN is enough. It needs no invitation.',
-            'Sa POS ng tindahan, PIN lang ang kailangan. Hindi na kailangan ng imbitasyon.',
-          ],
+      steps: [
+        openAna,
+        staff.see(
+          'App access',
+          'They say that nothing came? Ask them to look under Spam. The owner can send it once more, under “Roles”.',
+          'Wala raw natanggap? Ipatingin ang Spam sa email. Maipapadala ulit ito ng may-ari, sa “Mga role”.',
         ),
       ],
     }),
@@ -188,30 +134,17 @@ export const payrollLessons: LearnModule = {
       id: 'payroll-user-link',
       title: ['One person, one record', 'Isang tao, isang record'],
       roles,
-      slides: [
-        slide(
-          'payroll-form',
-          ['Is somebody there twice?', 'Dalawa ba ang pangalan niya?'],
-          [
-            'Then their sales stand with one, and their hours with the other.',
-            'Nasa isa ang benta niya, at nasa isa naman ang oras.',
-          ],
+      steps: [
+        openAna,
+        staff.see(
+          'App access',
+          'Will she sell, too? Switch it on here. Don’t add her again: her sales would stand with one, and her hours with the other.',
+          'Magbebenta rin ba siya? Dito i-on. Huwag na siyang idagdag ulit: nasa isa ang benta niya, at nasa isa naman ang oras.',
         ),
-        slide(
-          'roles-grid',
-          ['Give access to whom you already have', 'Sa nasa listahan na ibigay ang access'],
-          [
-            'Open the person in [Employees] and switch on [App access]. Don’t add them again.',
-            'Buksan siya sa [Employees] at i-on ang [App access]. Huwag na siyang idagdag ulit.',
-          ],
-        ),
-        slide(
-          'payroll-run',
-          ['It happened already?', 'Nangyari na?'],
-          [
-            'Keep the one with the hours. Pay what is due on the other, and then tap [Terminate] there.',
-            'Itira ang may oras. Bayaran muna ang natitira sa isa, tapos pindutin doon ang [Terminate].',
-          ],
+        staff.see(
+          'button:Terminate',
+          'She is there twice already? Pay what is due on one of them, then end that one here.',
+          'Dalawa na ang pangalan niya? Bayaran muna ang natitira sa isa, tapos tapusin iyon dito.',
         ),
       ],
     }),
@@ -219,61 +152,31 @@ export const payrollLessons: LearnModule = {
       id: 'payroll-permissions',
       title: ['Who may pay out wages', 'Sino ang puwedeng magpasahod'],
       roles: ['owner'],
-      slides: [
-        slide(
-          'roles-grid',
-          ['You, unless you say otherwise', 'Ikaw, maliban kung pumayag ka'],
-          [
-            'Open [Roles] and tap the role, for example “Branch Manager”.',
-            'Buksan ang [Roles] at pindutin ang role, halimbawa “Branch Manager”.',
-          ],
+      steps: [
+        ...rightsOfManager,
+        rights.press(
+          'Approve the payroll',
+          'This lets somebody hand out money: all with this role, so think of each of them.',
+          'Ito ang nagpapahintulot na magpasahod: sa lahat ng may ganitong role, kaya isipin muna ang bawat isa.',
         ),
-        slide(
-          'roles-grid',
-          ['Look under “Staff”', 'Hanapin ang tungkol sa staff'],
-          [
-            'Tap [Edit Role]. [Approve the payroll] is what lets somebody hand out money.',
-            'Pindutin ang [Edit Role]. [Approve the payroll] ang nagpapahintulot na magpasahod.',
-          ],
-        ),
-        slide(
-          'success',
-          ['Save it', 'I-save ito'],
-          [
-            'Tap [Save permissions]. All with this role have it from now on, so think of each of them.',
-            'Pindutin ang [Save permissions]. Magagawa na ito ng lahat ng may ganitong role, kaya isipin muna ang bawat isa.',
-          ],
-        ),
+        rights.press('Save permissions', 'It holds from now on.', 'Susundin na ito mula ngayon.'),
       ],
     }),
     lesson({
       id: 'payroll-visibility',
       title: ['Who sees what others earn', 'Sino ang nakakakita ng sahod ng iba'],
       roles: ['owner'],
-      slides: [
-        slide(
-          'payroll-slip',
-          ['Wages make people talk', 'Pinag-uusapan ang sahod'],
-          [
-            'A cashier sees nobody’s pay. Who has [See staff and their pay] sees everybody’s.',
-            'Walang nakikitang sahod ang cashier. Nakikita ang sa lahat ng may [See staff and their pay].',
-          ],
+      steps: [
+        ...rightsOfManager,
+        rights.press(
+          'See staff and their pay',
+          'Wages make people talk. Whoever has this sees everybody’s: take it away.',
+          'Pinag-uusapan ang sahod. Nakikita ng may ganito ang sa lahat: alisin ito.',
         ),
-        slide(
-          'roles-grid',
-          ['Take it away', 'Alisin ito'],
-          [
-            'In [Roles], tap the role, then [Edit Role], and take the tick off.',
-            'Sa [Roles], pindutin ang role, tapos ang [Edit Role], at alisin ang check.',
-          ],
-        ),
-        slide(
-          'payroll-slip',
-          ['Give them their own payslip', 'Ibigay ang sarili nilang payslip'],
-          [
-            'In the tab [Payslips], open theirs and print it, or send it.',
-            'Sa tab na [Payslips], buksan ang sa kanya at i-print o ipadala.',
-          ],
+        rights.press(
+          'Save permissions',
+          'Their own payslip you can still print for them.',
+          'Puwede mo pa ring i-print ang sarili niyang payslip.',
         ),
       ],
     }),
@@ -281,30 +184,15 @@ export const payrollLessons: LearnModule = {
       id: 'payroll-branch-offline',
       title: ['Payday without internet', 'Araw ng suweldo, walang internet'],
       roles,
-      slides: [
-        slide(
-          'payroll-run',
-          ['You can pay all the same', 'Puwede ka pa ring magpasahod'],
-          [
-            'The hours that were clocked on this device are here. [Pay run] works as always.',
-            'Nandito ang mga oras na na-time in sa device na ito. Gumagana pa rin ang [Pay run].',
-          ],
+      steps: [
+        pay.see(
+          'tab:Pay run',
+          'You can pay all the same: the hours that were clocked on this device are here.',
+          'Puwede ka pa ring magpasahod: nandito ang mga oras na na-time in sa device na ito.',
         ),
-        slide(
-          'payroll-run',
-          ['Somebody worked in the other branch?', 'Nagtrabaho siya sa kabilang branch?'],
-          [
-            'Those hours may not have arrived. Wait until Home says [Online], or ask the branch.',
-            'Baka hindi pa dumating ang oras na iyon. Hintaying [Online] ang Home, o tanungin ang branch.',
-          ],
-        ),
-        slide(
-          'payroll-slip',
-          ['Paid too little?', 'Kulang ang naibigay?'],
-          [
-            'When the hours come in, the app points it out. [Revise] hands out only the rest.',
-            'Kapag pumasok ang oras, sasabihin ng app. Ang kulang na lang ang ibibigay ng [Revise].',
-          ],
+        whetherOnline(
+          'Somebody worked in the other branch? Their hours come once this is green. Then the app hands out only the rest.',
+          'Nagtrabaho siya sa kabilang branch? Papasok ang oras niya kapag berde na ito. Ang kulang na lang ang ibibigay ng app.',
         ),
       ],
     }),

@@ -1,10 +1,24 @@
-import { lesson, slide, stepsOn } from '@/apps/korvel/services/learning/lesson';
+import { lesson, stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
+import { whetherOnline } from './whetherOnline';
 
 const roles = ['owner', 'branch_sales_manager'] as const;
 
 const products = stepsOn('/korvel/products');
+
+const openPhotos = [
+  products.press(
+    'More',
+    'What isn’t needed each day is behind the three dots.',
+    'Nasa tatlong tuldok ang hindi araw-araw na ginagamit.',
+  ),
+  products.press(
+    'Photos',
+    'A photo is found faster than a name.',
+    'Mas mabilis makita ang litrato kaysa pangalan.',
+  ),
+];
 
 export const productLessons: LearnModule = {
   id: 'products',
@@ -16,29 +30,6 @@ export const productLessons: LearnModule = {
       id: 'inv-add',
       title: ['Add a product', 'Magdagdag ng produkto'],
       roles,
-      slides: [
-        slide(
-          'inv-list',
-          ['Take the thing in your hand', 'Hawakan ang paninda'],
-          ['Open [Products] and tap [Add product].', 'Buksan ang [Products] at pindutin ang [Add product].'],
-        ),
-        slide(
-          'inv-form',
-          ['Name and price are enough', 'Sapat na ang pangalan at presyo'],
-          [
-            'Write the size, too: “Suka 350 mL”. Then nobody sells the wrong bottle.',
-            'Isama ang laki: “Suka 350 mL”. Para hindi magkamali ng bote ang nagbebenta.',
-          ],
-        ),
-        slide(
-          'inv-barcode',
-          ['How many are there?', 'Ilan ang nandiyan?'],
-          [
-            'Type the number under [Opening Stock] and tap [Save product]. It is on the till at once.',
-            'I-type ang bilang sa [Opening Stock] at pindutin ang [Save product]. Nasa POS na agad ito.',
-          ],
-        ),
-      ],
       steps: [
         products.press('Add product', 'You bought something new to sell.', 'May bago kang ibebenta.'),
         products.use(
@@ -63,32 +54,6 @@ export const productLessons: LearnModule = {
       id: 'inv-suggested-add',
       title: ['Fill your shelf in one minute', 'Punuin ang tindahan sa isang minuto'],
       roles,
-      slides: [
-        slide(
-          'inv-list',
-          ['Don’t type them all', 'Huwag i-type lahat'],
-          [
-            'Sardines, noodles, rice: the app knows what most shops sell.',
-            'Sardinas, noodles, bigas: alam na ng app ang karaniwang paninda.',
-          ],
-        ),
-        slide(
-          'inv-list',
-          ['Open the starter shelf', 'Buksan ang panimulang paninda'],
-          [
-            'In [Products], tap the three dots, then [Starter shelf]. Tick what you have.',
-            'Sa [Products], pindutin ang tatlong tuldok, tapos ang [Starter shelf]. I-check ang meron ka.',
-          ],
-        ),
-        slide(
-          'inv-form',
-          ['Check the prices', 'Tingnan ang presyo'],
-          [
-            'They are the usual ones, not yours. Tap a product to change its price.',
-            'Karaniwang presyo ang nakalagay, hindi ang sa iyo. Pindutin ang produkto para palitan.',
-          ],
-        ),
-      ],
       steps: [
         products.press(
           'More',
@@ -102,30 +67,17 @@ export const productLessons: LearnModule = {
       id: 'inv-product-photos',
       title: ['Give a product its photo', 'Lagyan ng litrato ang produkto'],
       roles,
-      slides: [
-        slide(
-          'inv-list',
-          ['A photo is found faster than a name', 'Mas mabilis makita ang litrato kaysa pangalan'],
-          [
-            'In [Products], tap the three dots, then [Photos]. Those without one come first.',
-            'Sa [Products], pindutin ang tatlong tuldok, tapos ang [Photos]. Mauuna ang wala pang litrato.',
-          ],
+      steps: [
+        ...openPhotos,
+        products.see(
+          'button:Take photo',
+          'Go near, until it fills the picture. Then comes the next product.',
+          'Lumapit hanggang mapuno ang litrato. Tapos ang susunod na produkto.',
         ),
-        slide(
-          'inv-form',
-          ['Take it on the shelf', 'Kunan sa estante'],
-          [
-            'Tap [Take photo]. Go near, until it fills the picture.',
-            'Pindutin ang [Take photo]. Lumapit hanggang mapuno ang litrato.',
-          ],
-        ),
-        slide(
-          'success',
-          ['On to the next one', 'Sunod naman'],
-          [
-            '[Save Photo & Next] shows the next product. No photo? [Icon] gives it a drawing.',
-            'Pindutin ang [Save Photo & Next] para sa susunod. Walang litrato? May drawing sa [Icon].',
-          ],
+        products.see(
+          'button:Icon',
+          'No photo? This gives it a drawing.',
+          'Walang litrato? May drawing dito.',
         ),
       ],
     }),
@@ -133,30 +85,18 @@ export const productLessons: LearnModule = {
       id: 'inv-bulk-photo-manager',
       title: ['Many photos at once', 'Maraming litrato nang sabay'],
       roles,
-      slides: [
-        slide(
-          'inv-list',
-          ['You have them on the phone already?', 'Nasa phone mo na ang mga litrato?'],
-          [
-            'Name each file after its product, or after its barcode.',
-            'Ipangalan ang bawat file sa produkto, o sa barcode nito.',
-          ],
+      steps: [
+        ...openPhotos,
+        products.see(
+          'button:Many at once',
+          'You have them on the phone already? Name each file after its product, or its barcode, and choose them all.',
+          'Nasa phone mo na ang mga litrato? Ipangalan ang bawat file sa produkto o barcode nito, at piliin lahat.',
         ),
-        slide(
-          'inv-form',
-          ['Choose them all', 'Piliin lahat'],
-          [
-            'In [Photos], tap [Many at once]. Each finds its product by its name.',
-            'Sa [Photos], pindutin ang [Many at once]. Hahanapin ng bawat isa ang produkto nito.',
-          ],
-        ),
-        slide(
-          'inv-list',
-          ['Some found nothing?', 'May hindi nahanap?'],
-          [
-            'Their names fit no product, or two of them. Choose those one by one.',
-            'Walang katugmang produkto ang pangalan, o dalawa ang katugma. Isa-isahin ang mga iyon.',
-          ],
+        products.show(
+          'list:first',
+          ['One by one', 'Isa-isa'],
+          'Some found nothing? Give those their photo one by one.',
+          'May hindi nahanap? Isa-isahin ang mga iyon.',
         ),
       ],
     }),
@@ -164,30 +104,16 @@ export const productLessons: LearnModule = {
       id: 'inv-photo-storage-sync',
       title: ['Photos on your other phones', 'Mga litrato sa iba mong phone'],
       roles: ['owner'],
-      slides: [
-        slide(
-          'inv-form',
-          ['They work without internet', 'Gumagana kahit walang internet'],
-          [
-            'Take photos in the shop as long as you like. They are kept on this phone first.',
-            'Kumuha lang nang kumuha ng litrato sa tindahan. Sa phone na ito muna sila naka-save.',
-          ],
+      steps: [
+        ...openPhotos,
+        products.see(
+          'button:Take photo',
+          'Take as many as you like, also without internet: they are kept on this phone first.',
+          'Kumuha lang nang kumuha, kahit walang internet: sa phone na ito muna sila naka-save.',
         ),
-        slide(
-          'inv-list',
-          ['The other tills get a small one', 'Maliit na kopya sa ibang POS'],
-          [
-            'Once both are online, the picture shows there as well. It takes little data.',
-            'Kapag online na ang dalawa, lalabas din ito roon. Kaunting data lang ang gamit.',
-          ],
-        ),
-        slide(
-          'backup-setup',
-          ['It doesn’t come?', 'Hindi lumalabas?'],
-          [
-            'Look at the top of Home on the phone that took it: it must say [Online].',
-            'Tingnan ang itaas ng Home sa phone na kumuha: dapat [Online] ang nakasulat.',
-          ],
+        whetherOnline(
+          'Once both phones are online, the picture shows on the other one, too.',
+          'Kapag online na ang dalawang phone, lalabas din sa isa ang litrato.',
         ),
       ],
     }),

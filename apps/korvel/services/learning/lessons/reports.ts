@@ -1,8 +1,11 @@
-import { lesson, slide } from '@/apps/korvel/services/learning/lesson';
+import { lesson, stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
+import { whetherOnline } from './whetherOnline';
 
 const roles = ['owner', 'branch_sales_manager'] as const;
+
+const reports = stepsOn('/korvel/reports');
 
 export const reportLessons: LearnModule = {
   id: 'reports',
@@ -14,30 +17,18 @@ export const reportLessons: LearnModule = {
       id: 'rpt-daily',
       title: ['How was today?', 'Kumusta ang benta ngayon?'],
       roles,
-      slides: [
-        slide(
-          'reports-chart',
-          ['One look at closing', 'Isang tingin pagsara'],
-          [
-            'Open [Reports]. The large figure is what you sold.',
-            'Buksan ang [Reports]. Ang malaking numero ang benta mo.',
-          ],
+      steps: [
+        reports.press(
+          '30 Days',
+          'One look at closing: only today counts.',
+          'Isang tingin pagsara: ngayong araw lang.',
         ),
-        slide(
-          'reports-chart',
-          ['Choose the days', 'Piliin ang mga araw'],
-          [
-            'Tap the days beside it, “30 Days”, and choose [Today].',
-            'Pindutin ang mga araw sa tabi nito, “30 araw”, at piliin ang [Today].',
-          ],
-        ),
-        slide(
-          'reports-breakdown',
-          ['Sales are not yet profit', 'Ang benta ay hindi pa kita'],
-          [
-            'Below stands what the goods cost you, and what is left.',
-            'Nasa ibaba kung magkano ang puhunan, at kung magkano ang natira.',
-          ],
+        reports.press('Today', 'Here you choose the days.', 'Dito pinipili ang mga araw.'),
+        reports.see('Total Sales', 'The large figure is what you sold.', 'Ang malaking numero ang benta mo.'),
+        reports.see(
+          'Sales vs Cost',
+          'Sales are not yet profit: here stands what the goods cost you, and what is left.',
+          'Ang benta ay hindi pa kita: nandito ang puhunan, at kung magkano ang natira.',
         ),
       ],
     }),
@@ -45,30 +36,22 @@ export const reportLessons: LearnModule = {
       id: 'rpt-sales-read',
       title: ['Find your best days', 'Alamin ang malalakas na araw'],
       roles,
-      slides: [
-        slide(
-          'reports-chart',
-          ['The dark bar is the best one', 'Ang madilim na bar ang pinakamalakas'],
-          [
-            'In [Reports], each bar is one day. Tap one to see its sales.',
-            'Sa [Reports], isang araw ang bawat bar. Pindutin para makita ang benta.',
-          ],
+      steps: [
+        reports.see(
+          'Best day:',
+          'Is it always Saturday? Then order on Thursday, and have somebody help you that day.',
+          'Laging Sabado ba? Umorder ka na ng Huwebes, at magpatulong sa araw na iyon.',
         ),
-        slide(
-          'reports-chart',
-          ['Is it always Saturday?', 'Laging Sabado ba?'],
-          [
-            'Then order on Thursday, and have somebody help you that day.',
-            'Umorder ka na ng Huwebes, at magpatulong sa araw na iyon.',
-          ],
+        reports.tab('Sales', 'All about what was sold.', 'Lahat tungkol sa benta.'),
+        reports.see(
+          'button:Discounts',
+          'What you let off. It grows each week? Ask who gives it.',
+          'Ang ibinawas mo sa presyo. Lumalaki linggo-linggo? Alamin kung sino ang nagbibigay.',
         ),
-        slide(
-          'tx-list',
-          ['Gross and net', 'Gross at net'],
-          [
-            'In the tab [Sales], [Net sales] is what stayed with you after returns and discounts.',
-            'Sa tab na [Sales], ang [Net sales] ang natira matapos ang mga isinauli at bawas.',
-          ],
+        reports.see(
+          'section:Busiest hours',
+          'When do most of them come? Be two at the till then.',
+          'Kailan pinakamarami? Dalawa dapat ang nasa POS sa oras na iyon.',
         ),
       ],
     }),
@@ -76,27 +59,17 @@ export const reportLessons: LearnModule = {
       id: 'rpt-inventory-read',
       title: ['What to buy, what to leave', 'Ano ang bibilhin, ano ang hindi na'],
       roles,
-      slides: [
-        slide(
-          'inv-list',
-          ['Before you go to the market', 'Bago mamili'],
-          ['In [Reports], open the tab [Products].', 'Sa [Reports], buksan ang tab na [Products].'],
+      steps: [
+        reports.tab('Products', 'Look here before you go to the market.', 'Tingnan muna ito bago mamili.'),
+        reports.see(
+          'section:Need Reorder',
+          'Gone and nearly gone: that is your shopping list.',
+          'Ubos na at paubos na: iyon ang listahan mo sa pamimili.',
         ),
-        slide(
-          'stock-count',
-          ['Gone and nearly gone', 'Ubos na at paubos na'],
-          [
-            'Tap [Low Stock] or [Out of Stock]: that is your shopping list.',
-            'Pindutin ang [Low Stock] o [Out of Stock]: iyon ang listahan mo sa pamimili.',
-          ],
-        ),
-        slide(
-          'reports-breakdown',
-          ['Soon too old', 'Malapit nang ma-expire'],
-          [
-            'Tap [Expiring], and sell those first, cheaper if need be.',
-            'Pindutin ang [Expiring], at unahing ibenta ang mga iyon, kahit may bawas.',
-          ],
+        reports.see(
+          'kpi:Expiring',
+          'Soon too old. Sell those first, cheaper if need be.',
+          'Malapit nang ma-expire. Unahing ibenta ang mga iyon, kahit may bawas.',
         ),
       ],
     }),
@@ -104,30 +77,12 @@ export const reportLessons: LearnModule = {
       id: 'rpt-top-sellable',
       title: ['What sells best', 'Ano ang pinakamabenta'],
       roles,
-      slides: [
-        slide(
-          'reports-breakdown',
-          ['Never run out of these', 'Huwag maubusan nito'],
-          [
-            'In [Reports], open [Products]. [Top Selling] has your best ten.',
-            'Sa [Reports], buksan ang [Products]. Nasa [Top Selling] ang sampung pinakamabenta.',
-          ],
-        ),
-        slide(
-          'pos-grid',
-          ['Put them where people look', 'Ilagay kung saan nakikita'],
-          [
-            'At the front, at eye level. And order them before all others.',
-            'Sa harap, kapantay ng mata. At ito ang unahin sa pag-order.',
-          ],
-        ),
-        slide(
-          'reports-chart',
-          ['Many sold is not much earned', 'Mabenta, pero magkano ang kita?'],
-          [
-            'Eggs sell all day and leave little. Look at the amount beside it, too.',
-            'Maghapon mabenta ang itlog, pero maliit ang kita. Tingnan din ang halaga sa tabi.',
-          ],
+      steps: [
+        reports.tab('Products', 'Which ones must you never run out of?', 'Alin ang hindi dapat maubos?'),
+        reports.see(
+          'section:Top Selling',
+          'Put them at the front. But eggs sell all day and leave little: look at the amount, too.',
+          'Ilagay sa harap. Pero maghapon mabenta ang itlog, at maliit ang kita: tingnan din ang halaga.',
         ),
       ],
     }),
@@ -135,30 +90,12 @@ export const reportLessons: LearnModule = {
       id: 'rpt-inactive-products',
       title: ['What nobody buys', 'Ano ang hindi nabibili'],
       roles,
-      slides: [
-        slide(
-          'inv-list',
-          ['Money that sits on the shelf', 'Perang nakatengga sa estante'],
-          [
-            'In [Reports], open [Products] and go down to [Slow Moving].',
-            'Sa [Reports], buksan ang [Products] at bumaba sa [Slow Moving].',
-          ],
-        ),
-        slide(
-          'inv-list',
-          ['Sell it cheaper', 'Ibenta nang may bawas'],
-          [
-            'Put it next to something that sells, or make it a pair for one price.',
-            'Itabi sa mabenta, o gawing dalawa sa isang presyo.',
-          ],
-        ),
-        slide(
-          'inv-adjust',
-          ['And don’t order it again', 'At huwag nang umorder ulit'],
-          [
-            'In [Products], open it and tap [Archive]. It leaves the till, but its old sales stay.',
-            'Sa [Products], buksan ito at pindutin ang [Archive]. Mawawala sa POS, pero nandiyan pa ang dating benta.',
-          ],
+      steps: [
+        reports.tab('Products', 'Money sits on your shelf.', 'May perang nakatengga sa estante.'),
+        reports.see(
+          'section:Slow Moving',
+          'Put these next to something that sells, or make it two for one price. And don’t order them again.',
+          'Itabi ang mga ito sa mabenta, o gawing dalawa sa isang presyo. At huwag nang umorder ulit.',
         ),
       ],
     }),
@@ -166,27 +103,17 @@ export const reportLessons: LearnModule = {
       id: 'rpt-expense-read',
       title: ['Where your money goes', 'Saan napupunta ang pera'],
       roles,
-      slides: [
-        slide(
-          'expense-form',
-          ['Rent, power, ice', 'Renta, kuryente, yelo'],
-          ['In [Reports], open the tab [Expenses].', 'Sa [Reports], buksan ang tab na [Expenses].'],
+      steps: [
+        reports.tab('Expenses', 'Rent, power, ice.', 'Renta, kuryente, yelo.'),
+        reports.see(
+          'kpi:Largest Expense',
+          'Saving a little here helps more than saving on all the small ones.',
+          'Mas malaking tulong ang konting tipid dito kaysa tipirin ang lahat ng maliliit.',
         ),
-        slide(
-          'reports-breakdown',
-          ['Look at the largest one', 'Tingnan ang pinakamalaki'],
-          [
-            'Saving a little there helps more than saving on all the small ones.',
-            'Mas malaking tulong ang konting tipid doon kaysa tipirin ang lahat ng maliliit.',
-          ],
-        ),
-        slide(
-          'expense-form',
-          ['It looks too good?', 'Parang ang liit?'],
-          [
-            'Then something was not written down. Small things from the drawer count, too.',
-            'May hindi naitala. Kasama rin ang maliliit na kinuha sa kaha.',
-          ],
+        reports.see(
+          'section:Recent Expenses',
+          'It looks too good? Then something was not written down. Small things from the drawer count, too.',
+          'Parang ang liit? May hindi naitala. Kasama rin ang maliliit na kinuha sa kaha.',
         ),
       ],
     }),
@@ -194,27 +121,17 @@ export const reportLessons: LearnModule = {
       id: 'rpt-customer-read',
       title: ['Who comes back', 'Sino ang bumabalik'],
       roles: ['owner'],
-      slides: [
-        slide(
-          'cx-form',
-          ['Your regulars feed the shop', 'Suki ang bumubuhay sa tindahan'],
-          ['In [Reports], open the tab [Customers].', 'Sa [Reports], buksan ang tab na [Customers].'],
+      steps: [
+        reports.tab('Customers', 'Your regulars feed the shop.', 'Suki ang bumubuhay sa tindahan.'),
+        reports.see(
+          'Returning',
+          'Many are new, few return? Greet them by name, and give them points.',
+          'Marami ang bago pero kaunti ang bumabalik? Tawagin sila sa pangalan, at bigyan ng points.',
         ),
-        slide(
-          'cx-loyalty',
-          ['New and returning', 'Bago at bumabalik'],
-          [
-            'Many are new, few return? Greet them by name, and give them points.',
-            'Marami ang bago pero kaunti ang bumabalik? Tawagin sila sa pangalan, at bigyan ng points.',
-          ],
-        ),
-        slide(
-          'cx-form',
-          ['It is empty?', 'Walang laman?'],
-          [
-            'Only sales with a customer count. Tap [Customer] on the till before they pay.',
-            'Benta lang na may customer ang kasama. Pindutin ang [Customer] sa POS bago sila magbayad.',
-          ],
+        reports.see(
+          'section:Loyalty summary',
+          'It is empty? Only sales with a customer count: choose them on the till before they pay.',
+          'Walang laman? Benta lang na may customer ang kasama: piliin siya sa POS bago magbayad.',
         ),
       ],
     }),
@@ -222,58 +139,34 @@ export const reportLessons: LearnModule = {
       id: 'rpt-branch-read',
       title: ['Compare your branches', 'Ikumpara ang mga branch'],
       roles: ['owner'],
-      slides: [
-        slide(
-          'reports-chart',
-          ['Two shops, one page', 'Dalawang tindahan, isang page'],
-          ['Open [Reports] and go down to [Branches].', 'Buksan ang [Reports] at bumaba sa [Branches].'],
+      steps: [
+        stepsOn('/korvel/settings').show(
+          'settings:Branches',
+          ['Your branches', 'Mga branch mo'],
+          'Here you open a second branch. From then on, the reports have both, side by side.',
+          'Dito binubuksan ang pangalawang branch. Mula noon, magkatabi ang dalawa sa reports.',
         ),
-        slide(
-          'reports-breakdown',
-          ['Compare the same days', 'Parehong araw ang ikumpara'],
-          [
-            'Choose a whole month. A single day can be rain, or a fiesta.',
-            'Pumili ng isang buong buwan. Baka umulan o may pista sa isang araw lang.',
-          ],
+        reports.press(
+          '30 Days',
+          'Compare whole months: a single day can be rain, or a fiesta.',
+          'Buong buwan ang ikumpara: baka umulan o may pista sa isang araw lang.',
         ),
-        slide(
-          'reports-chart',
-          ['One branch shows too little?', 'Kulang ang isang branch?'],
-          [
-            'Its till has been offline. Its sales come as soon as it has internet.',
-            'Offline ang POS nila. Papasok ang benta kapag may internet na.',
-          ],
-        ),
+        reports.press('Month', 'Like this.', 'Ganito.'),
       ],
     }),
     lesson({
       id: 'rpt-live-data',
       title: ['Is this figure up to date?', 'Bago ba ang numerong ito?'],
       roles: ['owner'],
-      slides: [
-        slide(
-          'reports-chart',
-          ['Your own sales: at once', 'Sarili mong benta: agad-agad'],
-          [
-            'What this device sells is in [Reports] the moment it is paid, also without internet.',
-            'Nasa [Reports] na agad ang benta ng device na ito, kahit walang internet.',
-          ],
+      steps: [
+        reports.see(
+          'Total Sales',
+          'What this device sells is in here the moment it is paid, also without internet.',
+          'Nandito na agad ang benta ng device na ito, kahit walang internet.',
         ),
-        slide(
-          'reports-chart',
-          ['Other tills: when both are online', 'Ibang POS: kapag parehong online'],
-          [
-            'Look at the top of Home. While it says [Online], new sales keep coming in.',
-            'Tingnan ang itaas ng Home. Habang [Online] ang nakasulat, tuloy-tuloy ang pasok ng benta.',
-          ],
-        ),
-        slide(
-          'tx-list',
-          ['A sale is missing?', 'May kulang na benta?'],
-          [
-            'Ask the cashier to open the till while there is internet. It sends by itself.',
-            'Ipabukas sa cashier ang POS habang may internet. Kusa itong magpapadala.',
-          ],
+        whetherOnline(
+          'Sales of other tills come while this is green. One is missing? Ask the cashier to open the till while there is internet.',
+          'Pumapasok ang benta ng ibang POS habang berde ito. May kulang? Ipabukas sa cashier ang POS habang may internet.',
         ),
       ],
     }),

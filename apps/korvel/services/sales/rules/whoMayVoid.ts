@@ -1,5 +1,6 @@
 import { getAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
+import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { isOwnPassword } from '@/apps/korvel/services/session/login/ownPassword';
 import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';
@@ -70,7 +71,9 @@ export async function whoMayVoid(deed: VoidDeed): Promise<VoidPermission> {
     // In Cashier View nobody is the owner.
     whoMay('settings.manage'),
   ]);
-  const proof = isOwnerHere(manager?.role) ? await ownerProofWithoutPin() : null;
+  const ownProof = isOwnerHere(manager?.role) ? await ownerProofWithoutPin() : null;
+  // In a practice shop a cashier learns how it is done: nothing there is anybody's.
+  const proof = isPractice(session.businessId) ? 'nobody else' : ownProof;
   const permission = permissionFor(deed, { isReserved, hasPin, proof });
   switch (permission) {
     case 'allowed':
