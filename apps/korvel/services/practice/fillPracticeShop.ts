@@ -24,8 +24,10 @@ import { createCategory } from '@/apps/korvel/services/catalog/categoryWrites';
 import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { ensureSampleEnrollments } from '@/apps/korvel/services/customers/sampleCards';
 import { posUnitService } from '@/apps/korvel/services/devices/posUnitService';
+import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { storeLowStockAlerts } from '@/apps/korvel/services/inventory/stockCommands';
+import { createMenuConfiguration } from '@/apps/korvel/services/kitchen/menuService';
 import { payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { payWindowOn, windowBefore } from '@/apps/korvel/services/payroll/payWindow';
 import { billService } from '@/apps/korvel/services/purchasing/billService';
@@ -299,6 +301,13 @@ async function fillPurchases({ branch, today }: Practice): Promise<void> {
   );
 }
 
+/** Where food is made, one of the samples goes through the kitchen. */
+async function fillMenu({ branch, session }: Practice): Promise<void> {
+  if (!getBusinessVertical(session.businessVertical).food) return;
+  const productId = productIdOf(branch, 'drink');
+  await createMenuConfiguration({ ...branch, productId, categoryName: 'Sample Products' });
+}
+
 /** Nobody orders there, and no cloud answers for it: the order that waits is put into the shop as if the cloud had sent it. */
 async function fillOnlineStore({ branch, session }: Practice): Promise<void> {
   const submittedAt = new Date(Date.now() - 10 * 60_000).toISOString();
@@ -360,6 +369,7 @@ const PARTS: ReadonlyArray<{
   },
   { name: 'spending', needs: ['bills.manage', 'expenses.manage'], fill: fillSpending },
   { name: 'purchases', needs: ['purchase_orders.manage'], fill: fillPurchases },
+  { name: 'menu', needs: ['products.edit'], fill: fillMenu },
   { name: 'online', needs: ['customer_experience.manage'], fill: fillOnlineStore },
 ];
 

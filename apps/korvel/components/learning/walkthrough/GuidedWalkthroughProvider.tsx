@@ -1,6 +1,7 @@
 import { lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { discardUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { usePracticeShop } from '@/apps/korvel/components/learning/usePracticeShop';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
@@ -89,7 +90,10 @@ export function GuidedWalkthroughProvider({ children }: { children: ReactNode })
   const leave = (id: string, next: (now: SavedWalkthroughs) => SavedWalkthroughs) =>
     void act('go', async () => {
       await change((now) => ({ ...next(now), running: undefined }));
-      if (id !== TOUR) await goTo('shop');
+      if (id === TOUR) return;
+      // Nothing of an open form counts, and it must not come along into the real shop.
+      discardUnsavedChanges();
+      await goTo('shop');
     });
 
   const pause = () =>

@@ -2,9 +2,25 @@ import { firstSaleSteps } from '@/apps/korvel/services/learning/firstSale';
 import { lesson } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
-import { sellOne, tapProduct, till } from './sellOne';
+import { openBills, orderForTable, sellOne, tapProduct, till } from './sellOne';
 
 const roles = ['owner', 'branch_sales_manager', 'cashier', 'customer_service'] as const;
+
+/** Where food is made, what was put aside is an open bill. */
+const park = (isBill: boolean) => [
+  tapProduct,
+  till.use('button:Cart ({count})', 'Cart', [
+    '“Wait, I forgot the eggs!” Open the cart.',
+    '“Teka, nakalimutan ko ang itlog!” Buksan ang cart.',
+  ]),
+  till.press('Park', 'Put it aside, and serve who is next.', 'Itabi muna, at unahin ang susunod.'),
+  till.use(
+    isBill ? 'button:Open bills ({count})' : 'button:Parked ({count})',
+    inBoth('Put aside', 'Nakatabi'),
+    ['She is back. Here is what she had.', 'Bumalik na siya. Nandito ang order niya.'],
+    ['Tap what is lit', 'Pindutin ang nakailaw'],
+  ),
+];
 
 export const posLessons: LearnModule = {
   id: 'pos',
@@ -22,18 +38,8 @@ export const posLessons: LearnModule = {
       id: 'pos-park',
       title: ['Let a customer come back', 'Itabi muna ang order ng customer'],
       roles,
-      steps: [
-        tapProduct,
-        till.use('button:Cart ({count})', 'Cart', [
-          '“Wait, I forgot the eggs!” Open the cart.',
-          '“Teka, nakalimutan ko ang itlog!” Buksan ang cart.',
-        ]),
-        till.press('Park', 'Put it aside, and serve who is next.', 'Itabi muna, at unahin ang susunod.'),
-        till.use('button:Parked ({count})', inBoth('Parked', 'Nakatabi'), [
-          'She is back. Here is what she had.',
-          'Bumalik na siya. Nandito ang order niya.',
-        ]),
-      ],
+      steps: ({ food }) =>
+        food?.flow === 'pay_on_bill_out' ? [...orderForTable('9'), openBills] : park(food !== undefined),
     }),
     lesson({
       id: 'pos-stock-deduction',

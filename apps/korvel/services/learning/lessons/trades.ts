@@ -2,7 +2,7 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule, LearnTutorial } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
-import { sellOne, till } from './sellOne';
+import { openBills, orderForTable, sellOne, tapDish, till } from './sellOne';
 
 type Both = readonly [english: string, filipino: string];
 
@@ -32,34 +32,10 @@ const patients = stepsOn('/korvel/clinic');
 const services = stepsOn('/korvel/clinic-services');
 const gym = stepsOn('/korvel/operations');
 const laundry = stepsOn('/korvel/operations');
-const tables = stepsOn('/korvel/pos?workspace=tables');
+const orders = stepsOn('/korvel/pos?workspace=tables');
 const queue = stepsOn('/korvel/preparation');
 const visits = stepsOn('/korvel/clinic-appointments');
 const passes = stepsOn('/korvel/loyalty');
-
-const orderForTable = [
-  tables.press('New Order', 'New guests sit down.', 'May bagong guest na naupo.'),
-  till.use(
-    'pos:product',
-    inBoth('Guests at Table 7', 'May guest sa Mesa 7'),
-    ['They want one of these.', 'Gusto nila ng isa nito.'],
-    ['Tap the picture', 'Pindutin ang larawan'],
-  ),
-  till.use('button:Cart ({count})', 'Cart', ['Look at what they ordered.', 'Tingnan ang order nila.']),
-  till.use(
-    'button:Order Details',
-    inBoth('Which table?', 'Anong mesa?'),
-    ['The kitchen has to know where it goes.', 'Dapat alam ng kusina kung saan ihahatid.'],
-    ['Tap the line at the top', 'Pindutin ang linya sa itaas'],
-  ),
-  till.type('Table / Counter', 'Type “7”.', 'I-type ang “7”.'),
-  till.press('Done', 'The table is set.', 'Nakalagay na ang mesa.'),
-  till.press(
-    'Send to kitchen',
-    'The cook has it now. They pay later.',
-    'Nasa kusinero na ito. Mamaya pa sila magbabayad.',
-  ),
-];
 
 /** The modules of what only one trade has, by trade. They follow the first module. */
 export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly LearnModule[]>> = {
@@ -95,7 +71,7 @@ export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly
       lesson: 'cafe-barista-queue',
       title: ['Use the barista queue', 'Gamitin ang pila ng barista'],
       steps: (edition) => [
-        ...sellOne(edition),
+        ...sellOne(edition, tapDish),
         queue.press(
           'Start',
           'Her order came by itself, with a sound. You begin to make it.',
@@ -117,13 +93,7 @@ export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly
       color: '#F97316',
       lesson: 'resto-open-bill',
       title: ['Manage a table and open bill', 'Asikasuhin ang mesa at ang bill nito'],
-      steps: [
-        ...orderForTable,
-        till.use('button:Open bills ({count})', inBoth('Open bills', 'Bukas na bill'), [
-          '“Bill, please!” Here it is.',
-          '“Bill out po!” Nandito ito.',
-        ]),
-      ],
+      steps: [...orderForTable('7'), openBills],
     }),
     tradeModule({
       id: 'resto-kitchen',
@@ -133,7 +103,7 @@ export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly
       lesson: 'resto-kitchen-queue',
       title: ['Use the kitchen queue', 'Gamitin ang pila sa kusina'],
       steps: [
-        ...orderForTable,
+        ...orderForTable('8'),
         queue.press(
           'Start',
           'The order that waits longest comes first. It is on the stove now.',
@@ -156,7 +126,7 @@ export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly
       lesson: 'hardware-order',
       title: ['Create and fulfill an order', 'Gumawa at maglabas ng order'],
       steps: [
-        tables.press('New Order', 'A contractor calls.', 'Tumawag ang contractor.'),
+        orders.press('New Order', 'A contractor calls.', 'Tumawag ang contractor.'),
         till.use(
           'pos:product',
           inBoth('His order', 'Ang order niya'),
