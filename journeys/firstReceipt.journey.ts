@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
-import { followWalkthrough } from './steps/followWalkthrough';
-import { look } from './steps/look';
+import { followWalkthrough, goToOwnShop } from './steps/followWalkthrough';
 import { setUpBusiness } from './steps/setUpBusiness';
 import type { StoryContext } from './story';
 
@@ -31,8 +30,7 @@ export async function run({ browser, baseUrl }: StoryContext, edition = ''): Pro
   });
   assert.ok(hasReloaded, edition);
 
-  await look(page);
-  await page.getByRole('button', { name: 'Pumunta sa tindahan ko' }).tap();
+  await goToOwnShop(page);
   await page.getByText('Kay Nena').first().waitFor();
   // Nothing of it counts: her own shop still waits for its first sale.
   await page.getByRole('button', { name: 'Turuan mo ako' }).waitFor();

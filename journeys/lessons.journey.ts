@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core';
-import { followWalkthrough } from './steps/followWalkthrough';
-import { look } from './steps/look';
+import { followWalkthrough, goToOwnShop } from './steps/followWalkthrough';
 import { setUpBusiness } from './steps/setUpBusiness';
 import type { StoryContext } from './story';
 
@@ -46,12 +45,9 @@ export async function run({ browser, baseUrl }: StoryContext, edition = ''): Pro
     ofOneTrade.test(id) || shared.indexOf(id) % parts.length === parts.indexOf(edition);
   for (const id of ids.filter(isOurs)) {
     await page.goto(`${baseUrl}/korvel/learning-center?tutorial=${id}`);
-    await followWalkthrough(page, 'Nagawa mo!').catch((error: Error) => {
-      error.message = `${id}: ${error.message}`;
-      throw error;
+    await followWalkthrough(page, 'Nagawa mo!').catch((cause: Error) => {
+      throw new Error(`${id}: ${cause.message}`, { cause });
     });
-    await look(page);
-    await page.getByRole('button', { name: 'Pumunta sa tindahan ko' }).tap();
-    await page.waitForURL('**/korvel/dashboard');
+    await goToOwnShop(page);
   }
 }

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import type { Page } from 'playwright-core';
+import { look } from './look';
 
 /** The first lesson fills a practice shop with a week of sales. */
 const HINT_MS = 60_000;
@@ -16,6 +17,14 @@ export interface Following {
   /** Hears each step before it is done. */
   onStep?: (title: string) => Promise<unknown> | undefined;
   isSlowTypist?: boolean;
+}
+
+/** The page scrolls to what is lit. */
+function isInSight(): boolean {
+  const box = [...document.querySelectorAll('[data-testid=lit-control]')].at(-1)?.getBoundingClientRect();
+  if (!box) return false;
+  const [x, y] = [box.left + box.width / 2, box.top + box.height / 2];
+  return x > 0 && x < window.innerWidth && y > 0 && y < window.innerHeight;
 }
 
 const placeIn = /^(\d+) sa (\d+)/;
@@ -52,6 +61,7 @@ export async function followWalkthrough(
     const [, at, count] = placeIn.exec(said) ?? [];
     came.add(Number(at));
     of = Number(count);
+    await page.waitForFunction(isInSight, undefined, { timeout: STEP_MS }).catch(() => undefined);
     const box = await lit.boundingBox({ timeout: HINT_MS });
     if (!box) continue;
     const next = card.getByRole('button', { name: 'Susunod' });
@@ -86,4 +96,19 @@ export async function followWalkthrough(
   }
   const missing = Array.from({ length: of }, (_, index) => index + 1).filter((step) => !came.has(step));
   assert.deepEqual(missing, [], `of ${of} steps, these never came`);
+}
+
+/** Leaves the practice shop by the card at the end. It may just be coming to the top again, and is pressed once more then. */
+export async function goToOwnShop(page: Page): Promise<void> {
+  const isHome = () => new URL(page.url()).pathname === '/korvel/dashboard';
+  for (let tries = 0; tries < MOST_TRIES && !isHome(); tries += 1) {
+    await look(page);
+    await page
+      .getByRole('button', { name: 'Pumunta sa tindahan ko' })
+      .last()
+      .tap()
+      .catch(() => undefined);
+    await page.waitForURL('**/korvel/dashboard', { timeout: STEP_MS }).catch(() => undefined);
+  }
+  assert.ok(isHome(), 'the way to the own shop leads nowhere');
 }

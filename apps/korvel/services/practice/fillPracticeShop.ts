@@ -305,7 +305,12 @@ async function fillPurchases({ branch, today }: Practice): Promise<void> {
 async function fillMenu({ branch, session }: Practice): Promise<void> {
   if (!getBusinessVertical(session.businessVertical).food) return;
   const productId = productIdOf(branch, 'drink');
-  await createMenuConfiguration({ ...branch, productId, categoryName: 'Sample Products' });
+  await createMenuConfiguration({
+    ...branch,
+    productId,
+    categoryName: 'Sample Products',
+    preparationStation: 'kitchen',
+  });
 }
 
 /** Nobody orders there, and no cloud answers for it: the order that waits is put into the shop as if the cloud had sent it. */

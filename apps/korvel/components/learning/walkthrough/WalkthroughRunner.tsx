@@ -14,7 +14,7 @@ import { FINISHED, FinishedCard } from './FinishedCard';
 import type { ShownStep } from './shownStep';
 
 /** A page opens, a form reads what it shows: on a slow phone it takes that long. */
-const MISSING_MS = 2800;
+const MISSING_MS = 4000;
 const SETTLED_MS = 400;
 const HOME = '/korvel/dashboard';
 

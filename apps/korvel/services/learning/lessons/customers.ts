@@ -14,9 +14,9 @@ export const customerLessons: LearnModule = {
       id: 'cx-add',
       title: ['Remember a customer', 'Ilista ang suki'],
       roles: ['owner', 'branch_sales_manager', 'cashier', 'customer_service'],
-      steps: [
+      steps: ({ people }) => [
         customers.press(
-          'Add customer',
+          people?.add ?? 'Add customer',
           'Somebody buys from you each day.',
           'May araw-araw na bumibili sa iyo.',
         ),
@@ -26,7 +26,7 @@ export const customerLessons: LearnModule = {
           'Ano ang pangalan niya? I-type ang “Aling Rosa”.',
         ),
         customers.press(
-          'Save customer',
+          people ? 'Save' : 'Save customer',
           'From now on you can choose her on the till.',
           'Mapipili mo na siya sa POS.',
         ),

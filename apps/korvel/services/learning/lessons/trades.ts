@@ -72,6 +72,7 @@ export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly
       title: ['Use the barista queue', 'Gamitin ang pila ng barista'],
       steps: (edition) => [
         ...sellOne(edition, tapDish),
+        till.press('New Sale', 'Somebody has to make it now.', 'May kailangang gumawa nito.'),
         queue.press(
           'Start',
           'Her order came by itself, with a sound. You begin to make it.',
@@ -280,7 +281,11 @@ export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly
           'Whose is it? Type “Aling Rosa”.',
           'Kanino ito? I-type ang “Aling Rosa”.',
         ),
-        laundry.type('Quantity', 'Weigh it. Type “6”.', 'Timbangin. I-type ang “6”.'),
+        laundry.see(
+          'field:Quantity',
+          'Weigh it in front of her, and type how many kilos.',
+          'Timbangin sa harap niya, at i-type kung ilang kilo.',
+        ),
         laundry.use('button:Receive · {amount}', 'Receive', [
           'Put the tag on the bag, and she gets her receipt.',
           'Ikabit ang tag, at ibigay ang resibo.',
