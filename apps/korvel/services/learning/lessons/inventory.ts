@@ -1,10 +1,10 @@
 import { lesson, stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
+import { openStock, stock } from './openStock';
 
 const roles = ['owner', 'branch_sales_manager'] as const;
 
-const stock = stepsOn('/korvel/inventory');
 const counting = stepsOn('/korvel/stock-count');
 
 export const inventoryLessons: LearnModule = {
@@ -17,12 +17,13 @@ export const inventoryLessons: LearnModule = {
       id: 'inv-adjust',
       title: ['Correct the stock of one product', 'Itama ang stock ng isang produkto'],
       roles,
-      steps: [
+      steps: (edition) => [
+        ...openStock(edition),
         stock.use(
-          'list:first',
+          'button:Sample Tray Eggs',
           inBoth('A broken one', 'May nabasag'),
           ['One of these fell down. Tap it.', 'Nahulog ang isa nito. Pindutin mo.'],
-          ['Tap the product', 'Pindutin ang produkto'],
+          ['Tap “Sample Tray Eggs”', 'Pindutin ang “Sample Tray Eggs”'],
         ),
         stock.press('Adjust', 'Here you take off what is gone.', 'Dito binabawas ang nawala.'),
         stock.type(
@@ -67,12 +68,13 @@ export const inventoryLessons: LearnModule = {
       id: 'pos-movement-history',
       title: ['Where did it go?', 'Saan napunta ang stock?'],
       roles,
-      steps: [
+      steps: (edition) => [
+        ...openStock(edition),
         stock.use(
-          'list:first',
+          'button:Sample Tray Eggs',
           inBoth('Too few of them', 'Kulang ang isang ito'),
           ['Where did the others go? Tap it.', 'Saan napunta ang iba? Pindutin mo.'],
-          ['Tap the product', 'Pindutin ang produkto'],
+          ['Tap “Sample Tray Eggs”', 'Pindutin ang “Sample Tray Eggs”'],
         ),
         stock.press(
           'History',
@@ -85,7 +87,8 @@ export const inventoryLessons: LearnModule = {
       id: 'inv-po',
       title: ['Order before it runs out', 'Umorder bago maubos'],
       roles,
-      steps: [
+      steps: (edition) => [
+        ...openStock(edition),
         stock.see('kpi:Low Stock', 'Nearly gone.', 'Paubos na.'),
         stock.see(
           'kpi:Out of Stock',

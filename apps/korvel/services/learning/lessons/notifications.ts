@@ -1,12 +1,12 @@
 import { lesson, stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';
+import { openStock, stock } from './openStock';
 import { whetherOnline } from './whetherOnline';
 
 const roles = ['owner', 'branch_sales_manager'] as const;
 
 const notices = stepsOn('/korvel/notifications');
-const stock = stepsOn('/korvel/inventory');
 
 const filter = notices.press(
   'Filter notifications',
@@ -42,11 +42,12 @@ export const notificationLessons: LearnModule = {
       id: 'notifications-inventory',
       title: ['Be told before it runs out', 'Masabihan bago maubos'],
       roles,
-      steps: [
-        stock.first(
-          ['Your best seller', 'Ang pinakamabenta mo'],
-          '“There is no sugar!” You should hear it from the app, not from a customer.',
-          '“Ate, wala nang asukal!” Dapat sa app mo ito marinig, hindi sa customer.',
+      steps: (edition) => [
+        ...openStock(edition),
+        stock.press(
+          'Sample Tray Eggs',
+          '“There are no eggs!” You should hear it from the app, not from a customer.',
+          '“Ate, wala nang itlog!” Dapat sa app mo ito marinig, hindi sa customer.',
         ),
         stock.press(
           'Low-stock alert',
