@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { router } from 'expo-router';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { GuidedWalkthroughHubPanel } from '@/apps/korvel/components/learning/GuidedWalkthroughHubPanel';
 import { LearnHub } from '@/apps/korvel/components/learning/LearnHub';
@@ -36,7 +37,12 @@ export function LearningCenterScreen(props: LearningCenterScreenProps) {
   const [tab, setTab] = useState(opensSupport ? 'walkthrough' : initialModuleId ? 'browse' : 'home');
   const begin = (tutorial: LearnTutorial, module: LearnModule) =>
     startTask(tutorial, stepsIn(tutorial, vertical)[0]?.route ?? module.route, module.label);
+  const begunId = useRef<string>(undefined);
   const beginNamed = useEffectEvent(() => {
+    // Once: on the way into the practice shop and back out of it, this page may still lie below, and is drawn anew.
+    if (begunId.current === initialTutorialId) return;
+    begunId.current = initialTutorialId;
+    router.setParams({ tutorial: undefined });
     for (const module of getVerticalLearnModules(vertical.id)) {
       const tutorial = module.tutorials.find(({ id }) => id === initialTutorialId);
       if (tutorial) return begin(tutorial, module);

@@ -21,7 +21,7 @@ const typeHere = inBoth('Type it here', 'I-type dito');
 const tapIt = inBoth('Tap what is lit', 'Pindutin ang nakailaw');
 
 /** Names of samples are read as they are. */
-const nameOf = (name: string): string => (/^(Sample|Aling) /.test(name) ? inBoth(name, name) : name);
+const nameOf = (name: string): string => (/\bSample\b|^Aling /.test(name) ? inBoth(name, name) : name);
 
 /** The hands-on steps of one page. Controls go by the English names that they bear. */
 export const stepsOn = (route: string) => ({

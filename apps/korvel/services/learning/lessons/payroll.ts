@@ -9,11 +9,7 @@ const staff = stepsOn('/korvel/employees');
 const pay = stepsOn('/korvel/payroll');
 const rights = stepsOn('/korvel/roles');
 
-const openAna = staff.first(
-  ['Ana, your cashier', 'Si Ana, ang cashier mo'],
-  'Open her record.',
-  'Buksan ang record niya.',
-);
+const openAna = staff.press('Ana Sample', 'Open her record.', 'Buksan ang record niya.');
 
 /** Leads to what a branch manager may do. */
 const rightsOfManager = [
@@ -41,10 +37,10 @@ export const payrollLessons: LearnModule = {
           'It has added up everybody’s days already.',
           'Nasuma na rito ang araw ng lahat.',
         ),
-        pay.first(
-          ['Look at one of them', 'Silipin ang isa'],
-          'See each day, what was added and what was taken off.',
-          'Tingnan ang bawat araw, ang dagdag, at ang kaltas.',
+        pay.press(
+          'Ana Sample',
+          'Look at one of them: each day, what was added and what was taken off.',
+          'Silipin ang isa: ang bawat araw, ang dagdag, at ang kaltas.',
         ),
         pay.press('Close', 'All is right.', 'Tama lahat.'),
         pay.press('Release {amount}', 'This is how much goes out.', 'Ganito ang ilalabas mong pera.'),

@@ -67,7 +67,7 @@ export const reportLessons: LearnModule = {
           'Ubos na at paubos na: iyon ang listahan mo sa pamimili.',
         ),
         reports.see(
-          'kpi:Expiring',
+          'Expiring',
           'Soon too old. Sell those first, cheaper if need be.',
           'Malapit nang ma-expire. Unahing ibenta ang mga iyon, kahit may bawas.',
         ),
@@ -106,7 +106,7 @@ export const reportLessons: LearnModule = {
       steps: [
         reports.tab('Expenses', 'Rent, power, ice.', 'Renta, kuryente, yelo.'),
         reports.see(
-          'kpi:Largest Expense',
+          'Largest Expense',
           'Saving a little here helps more than saving on all the small ones.',
           'Mas malaking tulong ang konting tipid dito kaysa tipirin ang lahat ng maliliit.',
         ),
