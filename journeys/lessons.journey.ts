@@ -6,8 +6,17 @@ import type { StoryContext } from './story';
 export const name = 'Whoever opens a lesson by its link taps what is lit, and comes to its end';
 export const cloud = false;
 /** Each by the name of its edition: shop, café, restaurant, hardware, gym, clinic, laundry, salon, farm supplies. */
-const trades = ['Korvel', 'Pondro', 'Quimba', 'Dastro', 'Vigmo', 'Solvani', 'Nubra', 'Brelis', 'Plenbo'];
-export const parts = ['Korvel', 'Quimba', 'Dastro', 'Vigmo', 'Plenbo'];
+export const parts = [
+  'Korvel',
+  'Pondro',
+  'Quimba',
+  'Dastro',
+  'Vigmo',
+  'Solvani',
+  'Nubra',
+  'Brelis',
+  'Plenbo',
+];
 
 const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, locale: 'en-PH' };
 /** More than one page of lessons has: all that hold a letter that each has are found. */
@@ -33,7 +42,7 @@ export async function run({ browser, baseUrl }: StoryContext, edition = ''): Pro
   const ids = await lessonsOf(page);
   const shared = ids.filter((id) => !ofOneTrade.test(id)).sort();
   const isOurs = (id: string) =>
-    ofOneTrade.test(id) || shared.indexOf(id) % trades.length === trades.indexOf(edition);
+    ofOneTrade.test(id) || shared.indexOf(id) % parts.length === parts.indexOf(edition);
   for (const id of ids.filter(isOurs)) {
     await page.goto(`${baseUrl}/korvel/learning-center?tutorial=${id}`);
     await followWalkthrough(page, 'Nagawa mo!').catch((cause: Error) => {

@@ -11,6 +11,12 @@ const rights = stepsOn('/korvel/roles');
 
 const openAna = staff.press('Ana Sample', 'Open her record.', 'Buksan ang record niya.');
 
+const release = (...text: readonly [english: string, filipino: string]) =>
+  pay.use('button:Release {amount}', inBoth('Pay them', 'Ibigay ang sahod'), text, [
+    'Tap what is lit',
+    'Pindutin ang nakailaw',
+  ]);
+
 /** Leads to what a branch manager may do. */
 const rightsOfManager = [
   rights.press('Branch Manager', 'Whose rights? Tap the role.', 'Kaninong role? Pindutin.'),
@@ -43,12 +49,9 @@ export const payrollLessons: LearnModule = {
           'Silipin ang isa: ang bawat araw, ang dagdag, at ang kaltas.',
         ),
         pay.press('Close', 'All is right.', 'Tama lahat.'),
-        pay.press('Release {amount}', 'This is how much goes out.', 'Ganito ang ilalabas mong pera.'),
-        pay.press(
-          'Release {amount}',
-          'It asks once more. After that, each of them has a payslip.',
-          'Nagtatanong muna ito. Pagkatapos, may payslip na ang bawat isa.',
-        ),
+        release('This is how much goes out.', 'Ganito ang ilalabas mong pera.'),
+        pay.see('button:Payment method', 'Cash in an envelope, or by GCash?', 'Cash sa sobre, o sa GCash?'),
+        release('After this, each of them has a payslip.', 'Pagkatapos nito, may payslip na ang bawat isa.'),
       ],
     }),
     lesson({
