@@ -19,8 +19,8 @@ export interface BuildSettings {
   buildType: string;
   /** Answers users, also about their personal data. */
   supportEmail: string;
-  /** The product's own site as receipts print it: without a scheme. */
-  productSite: string;
+  /** The product's own site as receipts print it: without a scheme. A build that names none prints none. */
+  productSite: string | null;
   perfLog: boolean;
   demoEmails: readonly string[];
   /** An account to try the planner's login with; whoever builds the app gives it to everybody who installs it. */
@@ -81,7 +81,7 @@ export const buildSettings: BuildSettings = {
   buildNumber: Number(text(process.env.EXPO_PUBLIC_BUILD_NUMBER) ?? 1),
   buildType: text(process.env.EXPO_PUBLIC_BUILD_TYPE) ?? 'development',
   supportEmail: text(process.env.EXPO_PUBLIC_SUPPORT_EMAIL) ?? 'support@korvel.ph',
-  productSite: text(process.env.EXPO_PUBLIC_PRODUCT_SITE) ?? 'korvel.ph',
+  productSite: text(process.env.EXPO_PUBLIC_PRODUCT_SITE),
   perfLog: process.env.EXPO_PUBLIC_PERF_LOG === 'true',
   demoEmails: list(process.env.EXPO_PUBLIC_DEMO_EMAILS),
   plannerDemo: {

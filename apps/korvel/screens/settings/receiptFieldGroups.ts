@@ -1,4 +1,5 @@
 import type { ReceiptFieldKey, ReceiptFields } from '@/apps/korvel/offline/printing/receiptTemplate';
+import { buildSettings } from '@/platform/cloud/buildSettings';
 
 interface ReceiptFieldGroup {
   title: string;
@@ -17,7 +18,7 @@ export const RECEIPT_FIELD_GROUPS: readonly ReceiptFieldGroup[] = [
       ['address', 'Address'],
       ['phone', 'Phone'],
       ['email', 'Email'],
-      ['website', 'Website'],
+      ...(buildSettings.productSite ? ([['website', 'Website']] as const) : []),
       ['vatNumber', 'VAT Number'],
       ['permitNumber', 'Permit Number'],
     ],

@@ -4,11 +4,14 @@ import {
 } from '@/apps/korvel/offline/printing/receiptTemplate';
 import { withTender } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { TransactionItem, TransactionPayment } from '@/apps/korvel/offline/sales/types';
+import { buildSettings } from '@/platform/cloud/buildSettings';
 import { readPaper } from '@/platform/testing/receiptPaper';
 import { normalizeReceiptLookupInput } from './receiptLinks';
 import { buildBluetoothReceiptText, type ReceiptPrintProfile } from './receiptText';
 import type { ReceiptSale } from './saleReceipt';
 import { encodeEscPosText } from './thermal/escPos';
+
+buildSettings.productSite = 'korvel.example';
 
 const profile: ReceiptPrintProfile = {
   businessId: 'b1',
