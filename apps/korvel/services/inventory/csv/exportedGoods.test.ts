@@ -60,7 +60,13 @@ test.each([1, 2, 3, 4])(
       if (type.inventoryPolicy === 'none') continue;
       await recordStock([{ ...item, type: 'initial_stock', quantityDelta: 1 + below(100) / 4 }]);
     }
-    const { records } = await inventory.page(scope, { limit: 500 });
+    const listedIn = async (branchId: string) => {
+      const pages = (['stock', 'uncounted'] as const).map((kind) =>
+        inventory.page({ ...scope, branchId, kind }, { limit: 500 }),
+      );
+      return (await Promise.all(pages)).flatMap(({ records }) => records);
+    };
+    const records = await listedIn('main');
     const exported = rowsToCsv(
       inventoryExportColumns.map(({ title }) => title),
       records.map((row) => inventoryExportColumns.map(({ value }) => value(row))),
@@ -77,8 +83,8 @@ test.each([1, 2, 3, 4])(
     const moved = await goodsImport({ ...scope, branchId: 'new' }, { name: '' }, parseInventoryCsv(exported));
     expect(await moved.save(moved.choices)).toMatchObject({ added: records.length, updated: 0 });
     const typesIn = async (branchId: string) =>
-      (await inventory.page({ ...scope, branchId }, { limit: 500 })).records.map(
-        ({ name, itemKind, inventoryPolicy }) => [name, itemKind, inventoryPolicy].join(' '),
+      (await listedIn(branchId)).map(({ name, itemKind, inventoryPolicy }) =>
+        [name, itemKind, inventoryPolicy].join(' '),
       );
     expect((await typesIn('new')).sort()).toEqual((await typesIn('main')).sort());
   },

@@ -1,3 +1,4 @@
+import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
 import { countedStock } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { type InventoryRow, inventoryStatusWords } from '@/apps/korvel/offline/inventory/types';
 import { priceColumn, type TableColumn } from '@/apps/korvel/services/printing/exportTable';
@@ -29,7 +30,8 @@ export const inventoryExportColumns: readonly Column[] = [
   forPrograms('Sold By Type', soldByTypeForItem),
   { title: 'SKU', value: ({ sku }) => sku },
   { title: 'Barcode', value: ({ barcode }) => barcode },
-  amount('Stock', countedStock),
+  // A service has none, and no 0: read back, that would be a count.
+  amount('Stock', (row) => (isCounted(row) ? countedStock(row) : undefined)),
   { title: 'Unit', value: ({ unit }) => unit },
   priceColumn('Retail Price', ({ sellingPrice }) => sellingPrice),
   forPrograms('Dealer Price', ({ dealerPrice }) => dealerPrice),
