@@ -37,10 +37,11 @@ export const attendanceLessons: LearnModule = {
       steps: [
         hours.press('Hours', 'Somebody forgot to clock out.', 'May nakalimot mag-time out.'),
         hours.first(['Whose hours?', 'Kaninong oras?'], 'Open the person.', 'Buksan ang tauhan.'),
-        hours.first(
+        hours.show(
+          'list:first',
           ['The day', 'Ang araw'],
-          'Here you enter when they really went, and who told you so.',
-          'Dito ilalagay kung kailan talaga siya umuwi, at kung sino ang nagsabi.',
+          'Tap the day, and enter when they really went, and who told you so.',
+          'Pindutin ang araw, at ilagay kung kailan talaga siya umuwi, at kung sino ang nagsabi.',
         ),
       ],
     }),
