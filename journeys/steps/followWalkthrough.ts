@@ -52,6 +52,11 @@ export async function followWalkthrough(
       .first()
       .waitFor({ timeout: HINT_MS })
       .catch(() => assert.fail(`nothing is lit after “${before}”`));
+    // The end of the lesson before may still be going.
+    if (came.size === 0 && (await isOver.isVisible())) {
+      await page.waitForTimeout(SEEN_MS);
+      continue;
+    }
     if (await isOver.isVisible()) break;
     const said = (await card.textContent()) ?? '';
     tries = said === before ? tries + 1 : 1;
