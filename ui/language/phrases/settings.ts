@@ -449,7 +449,21 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Remove PIN': 'Alisin ang PIN',
   'Present PIN': 'PIN ngayon',
   'Enter the present PIN.': 'Ilagay ang PIN ngayon.',
-  "Forgotten? Your account's password will do.": 'Nakalimutan? Puwede ang password ng account mo.',
+  'Forgotten? Your password or your recovery code will do.':
+    'Nakalimutan? Puwede ang password o recovery code mo.',
+  'Write this recovery code down, and keep it at home. If you forget the PIN, it opens your business on this device.':
+    'Isulat ang recovery code na ito at itago sa bahay. Kung malimutan ang PIN, ito ang magbubukas ng negosyo mo sa device na ito.',
+  'Forgotten the PIN?': 'Nalimutan ang PIN?',
+  'Forgotten the Owner PIN?': 'Nalimutan ang Owner PIN?',
+  'Your password leads back, or the recovery code that you wrote down with the PIN. Then choose a new PIN under Settings.':
+    'Makakabalik ka gamit ang password mo, o ang recovery code na isinulat mo noong ginawa ang PIN. Pagkatapos, gumawa ng bagong PIN sa Settings.',
+  'Password or recovery code': 'Password o recovery code',
+  'You have neither? Log out, and “Forgot password?” there gives you a password by email.':
+    'Wala ka ng dalawa? Mag-log out, at bibigyan ka roon ng “Nakalimutan ang password?” ng bagong password sa email.',
+  'Enter your password or your recovery code.': 'Ilagay ang password o recovery code mo.',
+  'This is neither your password nor your recovery code.': 'Hindi ito ang password o recovery code mo.',
+  'This could not be checked': 'Hindi ito natingnan',
+  'Enter the Owner PIN, or your recovery code': 'Ilagay ang Owner PIN o recovery code mo',
   'This is neither the present PIN nor your password.': 'Hindi ito ang PIN ngayon o ang password mo.',
   'Owner PIN saved.': 'Na-save ang Owner PIN.',
   'Owner PIN removed.': 'Naalis ang Owner PIN.',

@@ -3,6 +3,7 @@ import { type ReactNode, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { ForgottenPinForm } from '@/apps/korvel/components/settings/ForgottenPinForm';
 import { OwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
 import { OwnerPinPrompt } from '@/apps/korvel/components/settings/OwnerPinPrompt';
 import { askToLeaveWorkspace } from '@/apps/korvel/components/shell/menu/leaveWorkspace';
@@ -65,6 +66,7 @@ export function useCashierViewSwitch(onSwitched?: () => void): CashierViewSwitch
   const [isChanging, setChanging] = useState(false);
   const rest = useRef<() => Promise<unknown>>(undefined);
   const [isSetting, setSetting] = useState(false);
+  const [isForgotten, setForgotten] = useState(false);
   const [hasStaff, setHasStaff] = useState(false);
   const { act } = useAction<Way>();
 
@@ -130,6 +132,14 @@ export function useCashierViewSwitch(onSwitched?: () => void): CashierViewSwitch
         void change('enter');
       }}
     />
+  ) : isForgotten ? (
+    <ForgottenPinForm
+      onClose={() => setForgotten(false)}
+      onProved={() => {
+        setForgotten(false);
+        void change('exit');
+      }}
+    />
   ) : way ? (
     <OwnerPinPrompt
       title="Owner PIN"
@@ -152,6 +162,17 @@ export function useCashierViewSwitch(onSwitched?: () => void): CashierViewSwitch
           </AppText>
           <KitButton compact tone="secondary" label="Log out instead" onPress={logOutInstead} />
         </View>
+      ) : null}
+      {way === 'exit' ? (
+        <KitButton
+          compact
+          tone="quiet"
+          label="Forgotten the PIN?"
+          onPress={() => {
+            setWay(undefined);
+            setForgotten(true);
+          }}
+        />
       ) : null}
     </OwnerPinPrompt>
   ) : null;

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { isPin } from '@/apps/korvel/services/pins/quickPin';
@@ -13,6 +14,8 @@ export interface NewPinFormProps {
   save: (pin: string, current: string) => Promise<unknown>;
   /** Only who knows the present one chooses another. */
   asksForCurrent?: boolean;
+  /** What else belongs to it. */
+  children?: ReactNode;
   onSaved: () => void;
   onClose: () => void;
 }
@@ -24,6 +27,7 @@ export function NewPinForm({
   hint,
   save,
   asksForCurrent = false,
+  children,
   onSaved,
   onClose,
 }: NewPinFormProps) {
@@ -53,7 +57,7 @@ export function NewPinForm({
       {asksForCurrent ? (
         <TextField
           label="Present PIN"
-          hint="Forgotten? Your account's password will do."
+          hint="Forgotten? Your password or your recovery code will do."
           autoFocus
           secureTextEntry
           {...form.text('current')}
@@ -61,6 +65,7 @@ export function NewPinForm({
       ) : null}
       <TextField label="New PIN" autoFocus={!asksForCurrent} {...digits} {...form.text('pin')} />
       <TextField label="The same PIN again" {...digits} {...form.text('again')} />
+      {children}
     </FormDialog>
   );
 }

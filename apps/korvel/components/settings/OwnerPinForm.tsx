@@ -1,8 +1,12 @@
+import { useState } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { canProveOwnPassword } from '@/apps/korvel/services/session/login/ownPassword';
+import { keepRecoveryCode, newRecoveryCode } from '@/apps/korvel/services/session/login/recoveryCode';
 import { verifyInventoryResetPin } from '@/apps/korvel/services/settings/inventoryResetPinService';
 import { hasVoidPin, setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
+import { AppText } from '@/ui/AppText';
 import { NewPinForm } from './NewPinForm';
 
 export interface OwnerPinFormProps {
@@ -31,11 +35,15 @@ export function OwnerPinForm({
     of: session?.branchId,
     load: () => hasVoidPin(session ?? undefined),
   });
+  const { value: hasPassword = true } = useLoaded({ of: session?.userId, load: canProveOwnPassword });
+  const needsCode = session?.role === 'owner' && !hasPassword;
+  const [code] = useState(newRecoveryCode);
   async function save(pin: string, current: string) {
     if ((await verifyInventoryResetPin(pin)).authorized) {
       throw new WrongFields({ pin: 'Owner PIN must be different from the inventory reset PIN.' });
     }
     await setVoidPin(pin, session ?? undefined, current);
+    if (session && needsCode) await keepRecoveryCode(session.businessId, code);
   }
   return (
     <NewPinForm
@@ -46,6 +54,18 @@ export function OwnerPinForm({
       asksForCurrent={hasPin}
       onSaved={onSaved}
       onClose={onClose}
-    />
+    >
+      {needsCode ? (
+        <>
+          <AppText muted>
+            Write this recovery code down, and keep it at home. If you forget the PIN, it opens your business
+            on this device.
+          </AppText>
+          <AppText translate={false} selectable variant="title">
+            {code}
+          </AppText>
+        </>
+      ) : null}
+    </NewPinForm>
   );
 }

@@ -25,7 +25,7 @@ export function RemovePinForm({ title, hint, remove, onRemoved, onClose }: Remov
       <AppText muted>{hint}</AppText>
       <TextField
         label="Present PIN"
-        hint="Forgotten? Your account's password will do."
+        hint="Forgotten? Your password or your recovery code will do."
         autoFocus
         secureTextEntry
         {...form.text('current')}

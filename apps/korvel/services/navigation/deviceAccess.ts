@@ -7,6 +7,7 @@ import {
 } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { recordLogin } from '@/apps/korvel/services/session/login/loginAttempt';
 import { listQuickPinStaff, QuickPinError } from '@/apps/korvel/services/session/login/quickPinLogin';
+import { isRecoveryCode, isRightRecoveryCode } from '@/apps/korvel/services/session/login/recoveryCode';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 
@@ -31,8 +32,10 @@ export const ownerPinOf = (business: OwnerBusinessRecord): Promise<boolean> => h
 export async function openOwnBusiness(business: OwnerBusinessRecord, pin = ''): Promise<string> {
   const place = placeOf(business);
   if (await ownerPinOf(business)) {
-    const { authorized } = await verifyVoidPin(pin, place);
-    if (!authorized) {
+    const isTheirs = isRecoveryCode(pin)
+      ? await isRightRecoveryCode(place.businessId, pin)
+      : (await verifyVoidPin(pin, place)).authorized;
+    if (!isTheirs) {
       const message = `Wrong Owner PIN for ${business.businessName}.`;
       await loginActivityService
         .record({ ...place, role: 'owner', status: 'failed', message })

@@ -13,6 +13,7 @@ import {
 } from '@/apps/korvel/services/navigation/deviceAccess';
 import { mapLoginError } from '@/apps/korvel/services/session/login/loginErrors';
 import { openQuickPinSession } from '@/apps/korvel/services/session/login/quickPinLogin';
+import { hasRecoveryCode } from '@/apps/korvel/services/session/login/recoveryCode';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { firstNameOf, initialsOf } from '@/platform/values/peopleNames';
@@ -33,7 +34,13 @@ export function useKnownHere(): KnownHere | null {
   return value && value.staff.length + value.businesses.length > 0 ? value : null;
 }
 
-type Door = { type: 'staff'; member: Employee } | { type: 'owner'; business: OwnerBusinessRecord };
+type Door =
+  { type: 'staff'; member: Employee } | { type: 'owner'; business: OwnerBusinessRecord; hasCode?: boolean };
+
+function hintOf(door: Door): string {
+  if (door.type === 'staff') return 'Enter your quick PIN';
+  return door.hasCode ? 'Enter the Owner PIN, or your recovery code' : 'Enter the Owner PIN';
+}
 
 async function open(door: Door, pin?: string): Promise<string | undefined> {
   try {
@@ -56,7 +63,7 @@ export function DeviceAccess({ staff, businesses, accent }: KnownHere & { accent
   async function openBusiness(business: OwnerBusinessRecord) {
     setError(undefined);
     const own: Door = { type: 'owner', business };
-    if (await ownerPinOf(business)) setDoor(own);
+    if (await ownerPinOf(business)) setDoor({ ...own, hasCode: await hasRecoveryCode(business.businessId) });
     else setError(await open(own));
   }
 
@@ -94,7 +101,7 @@ export function DeviceAccess({ staff, businesses, accent }: KnownHere & { accent
       {door ? (
         <PinDialog
           name={door.type === 'staff' ? door.member.fullName : door.business.businessName}
-          hint={door.type === 'staff' ? 'Enter your quick PIN' : 'Enter the Owner PIN'}
+          hint={hintOf(door)}
           accent={accent}
           onClose={() => setDoor(null)}
           onEnter={(pin) => open(door, pin)}

@@ -1,0 +1,42 @@
+import { isOwnPassword } from '@/apps/korvel/services/session/login/ownPassword';
+import { keepRecoveryCode, newRecoveryCode } from '@/apps/korvel/services/session/login/recoveryCode';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
+import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
+import { setVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { registerOwnerBusinessSnapshot } from '@/apps/korvel/services/workspace/ownerBusinesses';
+import { findDeviceAccess, openOwnBusiness } from './deviceAccess';
+
+test('an owner without an e-mail who has forgotten the PIN opens the shop with the code that she wrote down', async () => {
+  await registerOwnerBusinessSnapshot({
+    businessId: 'store',
+    branchId: 'main',
+    ownerUserId: 'nena',
+    ownerName: 'Nena Cruz',
+    ownerEmail: '',
+    businessName: 'Aling Nena',
+    businessType: 'retail',
+    branchName: 'Palengke',
+    country: 'Philippines',
+    currency: 'PHP',
+    timezone: 'Asia/Manila',
+  });
+  const { businesses } = await findDeviceAccess();
+  const [store] = businesses;
+  if (!store) throw new Error('The business is gone.');
+  await openOwnBusiness(store);
+  await setVoidPin('8642');
+  const code = newRecoveryCode();
+  await keepRecoveryCode('store', code);
+  await cashierViewModeService.enter();
+  const wrong = code === '1234 5678' ? '8765 4321' : '1234 5678';
+  expect([await isOwnPassword(wrong), await isOwnPassword(code)]).toEqual([false, true]);
+
+  await leaveWorkplace();
+  for (const typed of ['1111', wrong]) {
+    await expect(openOwnBusiness(store, typed)).rejects.toThrow('That is not the Owner PIN.');
+  }
+  expect(await openOwnBusiness(store, code)).toBe('/korvel/dashboard');
+  expect(cashierViewModeService.isActiveSync()).toBe(false);
+  await setVoidPin('9753', undefined, code);
+  expect(await verifyVoidPin('9753')).toEqual({ authorized: true });
+});
