@@ -5,7 +5,10 @@ import {
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
 import { dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
-import { getConnectedEmail } from '@/apps/korvel/services/printing/google/googleAccount';
+import {
+  getConnectedEmail,
+  haveOnlyOthersConnected,
+} from '@/apps/korvel/services/printing/google/googleAccount';
 import { isGDriveConfigured } from '@/apps/korvel/services/printing/google/googleAuthorization';
 import { loadTokens } from '@/apps/korvel/services/printing/google/googleTokens';
 import { dayText } from '@/platform/values/businessDate';
@@ -63,6 +66,26 @@ async function disconnected(
   ];
 }
 
+/** Backups go to the drive of whoever connected one: somebody else has taken over the business, and nothing is sent any more. */
+async function stopped(
+  { businessId, branchId }: { businessId: string; branchId: string },
+  records: readonly BackupRegistryRecord[],
+): Promise<Notice[]> {
+  const wasSent = records.some(({ status }) => status === 'drive_synced');
+  if (!wasSent || !isGDriveConfigured() || !(await haveOnlyOthersConnected())) return [];
+  return [
+    {
+      ...about,
+      id: stableId('backup-stopped', businessId, branchId),
+      priority: 'warning',
+      title: 'Backups have stopped',
+      message: 'They went to the Google Drive of another account. Connect yours, so that they go on.',
+      createdAt: dueToday(),
+      isTask: true,
+    },
+  ];
+}
+
 function overdue(
   { businessId, branchId }: { businessId: string; branchId: string },
   records: readonly BackupRegistryRecord[],
@@ -115,10 +138,11 @@ export const backupNotices: NoticeSource = {
   async list(branch) {
     const { records } = await loadRegistry();
     const own = records.filter(({ businessId }) => businessId === branch.businessId);
+    const ended = await stopped(branch, own);
     return [
       ...failed(own),
       ...(await disconnected(branch, own)),
-      ...overdue(branch, own),
+      ...(ended.length > 0 ? ended : overdue(branch, own)),
       ...(await withoutPictures(branch.businessId)),
     ];
   },

@@ -1,10 +1,14 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
+import { backupNotices } from '@/apps/korvel/services/backup/backupNotices';
+import { upsertRecord } from '@/apps/korvel/services/backup/backupRegistry';
+import { storeEmail } from '@/apps/korvel/services/printing/google/googleAccount';
 import {
   setInventoryResetPin,
   verifyInventoryResetPin,
 } from '@/apps/korvel/services/settings/inventoryResetPinService';
 import { isOwnerPinRequired, setOwnerPinRequirement } from '@/apps/korvel/services/settings/ownerPinPolicy';
 import { branchLists } from '@/apps/korvel/services/workspace/workspaceStores';
+import { buildSettings } from '@/platform/cloud/buildSettings';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { enterWorkplace, leaveWorkplace } from './workplace';
 
@@ -37,4 +41,26 @@ test.each([
   await branchLists.of('shop').save([]);
   await enterWorkplace(ben);
   expect(await isOwnerPinRequired('refunds')).toBe(true);
+});
+
+test('whoever takes over a business hears that its backups have stopped: they went to the drive of the owner before', async () => {
+  buildSettings.googleClientIds.web = 'client';
+  const told = async () => (await backupNotices.list(nena, {} as never)).map(({ title }) => title);
+  await enterWorkplace(nena);
+  await storeEmail('nena@cafe.example');
+  await upsertRecord({
+    backupId: 'morning',
+    businessId: 'cafe',
+    createdAt: new Date().toISOString(),
+    status: 'drive_synced',
+    kind: 'full',
+    verified: true,
+    filename: 'morning.json',
+    size: 1,
+    recordCounts: {},
+  });
+  expect(await told()).toEqual([]);
+  await leaveWorkplace();
+  await enterWorkplace({ ...nena, userId: 'ana' });
+  expect(await told()).toEqual(['Backups have stopped']);
 });

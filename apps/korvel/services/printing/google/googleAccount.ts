@@ -184,6 +184,12 @@ export const readEmail = async (key = EMAIL): Promise<string | null> =>
     .then(keyValueStore.getItem)
     .catch(() => null);
 
+/** Whether others have connected a Google account on this device, while whoever is here now has none. */
+export async function haveOnlyOthersConnected(): Promise<boolean> {
+  const [connected, own] = await Promise.all([keyValueStore.keys(EMAIL), ownKeyOf(EMAIL, 'account')]);
+  return connected.length > 0 && !connected.includes(own);
+}
+
 export const forgetEmail = async (key = EMAIL): Promise<void> =>
   keyValueStore.removeItem(await ownKeyOf(key, 'account'));
 
