@@ -192,6 +192,8 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'For the receipt': 'Para sa resibo',
   'Expiry batch': 'Batch ayon sa expiry',
   'Use nearest expiry': 'Unang mag-expire',
+  'Change only one of them': 'Isa lang ang baguhin',
+  'One by one': 'Isa-isa',
   'Change price': 'Baguhin ang presyo',
   'Price for this sale': 'Presyo sa bentang ito',
   'Fee or discount': 'Singil o bawas',

@@ -11,6 +11,7 @@ import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { measureKindOf } from '@/apps/korvel/offline/pos/measureKind';
 import { pricedUnit } from '@/apps/korvel/offline/pos/measureWords';
 import type { CartLine } from '@/apps/korvel/offline/pos/types';
+import { type AlikeLines, alikeLines, shareQuantity } from '@/apps/korvel/services/pos/cart/alikeLines';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { searchPosCatalogShell } from '@/apps/korvel/services/pos/posCatalog';
 import { fillText } from '@/platform/values/filledText';
@@ -19,9 +20,10 @@ import { writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { Tappable } from '@/ui/Tappable';
-import { colors, radii, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 const MOST_FOUND = 8;
 
@@ -34,7 +36,9 @@ interface OrderLinesEditorProps {
 /** Edits what an order is made of, in a cart of its own: nothing is stored until its form is saved. */
 export function OrderLinesEditor({ cart, below }: OrderLinesEditorProps) {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
-  const { cart: lines } = usePosLocalState(cart);
+  const { cart: lines, additionalCharges } = usePosLocalState(cart);
+  /** What somebody has seen one by one stays so: no field moves away from under their fingers. */
+  const [apart, setApart] = useState<ReadonlySet<string>>(new Set());
   const [query, setQuery] = useState('');
   const { value: found = [] } = useLoaded({
     of: query ? [businessId, branchId] : undefined,
@@ -47,11 +51,19 @@ export function OrderLinesEditor({ cart, below }: OrderLinesEditorProps) {
   });
   return (
     <View style={atoms.gapSm}>
-      {lines.map((line) => (
-        <Line key={posCartLineKey(line)} line={line} cart={cart} isCooked={vertical.food !== undefined}>
-          {below?.(line)}
-        </Line>
-      ))}
+      {(below ? lines.map((line): AlikeLines => [line]) : alikeLines(lines, additionalCharges, apart)).map(
+        (alike) => (
+          <Line
+            key={posCartLineKey(alike[0])}
+            lines={alike}
+            cart={cart}
+            isCooked={vertical.food !== undefined}
+            onPart={() => setApart(new Set([...apart, ...alike.map(posCartLineKey)]))}
+          >
+            {below?.(alike[0])}
+          </Line>
+        ),
+      )}
       <SearchField
         placeholder={vertical.food ? 'Search menu item to add…' : 'Search item to add…'}
         value={query}
@@ -78,19 +90,24 @@ export function OrderLinesEditor({ cart, below }: OrderLinesEditorProps) {
 }
 
 interface LineProps {
-  line: CartLine;
+  lines: AlikeLines;
   cart: PosCart;
   isCooked: boolean;
+  /** Shows the lines one by one. */
+  onPart: () => void;
   children: ReactNode;
 }
 
-function Line({ line, cart, isCooked, children }: LineProps) {
+function Line({ lines, cart, isCooked, onPart, children }: LineProps) {
+  const [line] = lines;
   const key = posCartLineKey(line);
   const [typed, setTyped] = useState<string>();
-  const { name, qty, price, note = '' } = line;
+  const { name, price, note = '', modifiers = [] } = line;
+  const qty = lines.reduce((sum, each) => sum + each.qty, 0);
+  const isOne = lines.length === 1;
   const change = (quantity: number) => {
     setTyped(undefined);
-    cart.updateQty(key, quantity);
+    for (const [each, own] of shareQuantity(lines, quantity)) cart.updateQty(each, own);
   };
   return (
     <View style={styles.line}>
@@ -100,12 +117,20 @@ function Line({ line, cart, isCooked, children }: LineProps) {
             {name}
           </AppText>
           <AppText translate={false} muted variant="caption">
-            {`${formatPeso(price)} / ${pricedUnit(line) || 'pc'}`}
+            {[
+              `${formatPeso(price)} / ${pricedUnit(line) || 'pc'}`,
+              ...modifiers.map((modifier) => modifier.name),
+              isOne ? '' : note,
+            ]
+              .filter(Boolean)
+              .join(' · ')}
           </AppText>
         </View>
         <Tappable
           aria-label={fillText('Remove {name}', { name })}
-          onPress={() => cart.dropLine(key)}
+          onPress={() => {
+            for (const each of lines) cart.dropLine(posCartLineKey(each));
+          }}
           style={styles.button}
         >
           <Trash2 size={18} color={colors.danger} />
@@ -120,20 +145,26 @@ function Line({ line, cart, isCooked, children }: LineProps) {
         >
           <Minus size={18} color={colors.brandDark} />
         </Tappable>
-        <View style={styles.quantity}>
-          <TextField
-            aria-label={fillText('Quantity for {name}', { name })}
-            inputMode="decimal"
-            selectTextOnFocus
-            value={typed ?? writeQuantity(qty)}
-            onChangeText={(text) => {
-              setTyped(text);
-              // An emptied field is one that somebody is about to fill.
-              if (readAmount(text) > 0) cart.updateQty(key, readAmount(text));
-            }}
-            onBlur={() => setTyped(undefined)}
-          />
-        </View>
+        {isOne ? (
+          <View style={styles.quantity}>
+            <TextField
+              aria-label={fillText('Quantity for {name}', { name })}
+              inputMode="decimal"
+              selectTextOnFocus
+              value={typed ?? writeQuantity(qty)}
+              onChangeText={(text) => {
+                setTyped(text);
+                // An emptied field is one that somebody is about to fill.
+                if (readAmount(text) > 0) cart.updateQty(key, readAmount(text));
+              }}
+              onBlur={() => setTyped(undefined)}
+            />
+          </View>
+        ) : (
+          <AppText translate={false} style={[styles.quantity, styles.count]}>
+            {writeQuantity(qty)}
+          </AppText>
+        )}
         <Tappable
           aria-label={fillText('More of {name}', { name })}
           onPress={() => change(qty + 1)}
@@ -141,14 +172,18 @@ function Line({ line, cart, isCooked, children }: LineProps) {
         >
           <Plus size={18} color={colors.brandDark} />
         </Tappable>
-        <View style={atoms.fill}>
-          <TextField
-            aria-label={fillText('Note for {name}', { name })}
-            placeholder={isCooked ? 'Kitchen note' : 'Note'}
-            value={note}
-            onChangeText={(text) => cart.setCartItemNote(key, text)}
-          />
-        </View>
+        {isOne ? (
+          <View style={atoms.fill}>
+            <TextField
+              aria-label={fillText('Note for {name}', { name })}
+              placeholder={isCooked ? 'Kitchen note' : 'Note'}
+              value={note}
+              onChangeText={(text) => cart.setCartItemNote(key, text)}
+            />
+          </View>
+        ) : (
+          <KitButton tone="quiet" label="One by one" onPress={onPart} style={atoms.fill} />
+        )}
       </View>
       <LengthOfPiece line={line} cart={cart} />
       {!isCooked && measureKindOf(line) === 'weight' ? <WeightOfPiece line={line} cart={cart} /> : null}
@@ -245,6 +280,7 @@ const styles = StyleSheet.create({
   button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.md },
   step: { backgroundColor: colors.accentSoft },
   quantity: { width: 84 },
+  count: { textAlign: 'center', fontWeight: fontWeight.bold },
   /** So wide that its label is read whole: on a phone the sum stands below. */
   measure: { flexGrow: 1, flexBasis: 132 },
 });

@@ -113,6 +113,25 @@ test('who takes a dish off a bill that was paid in part hears what goes back, an
   expect(screen.getByText('Order total')).toBeTruthy();
 });
 
+test('cups of rice that came one by one are edited as one dish: one less takes the last one off', async () => {
+  const { session } = await openScreen(<OrdersScreen />, {
+    path: '/korvel/pos?parkedTab=unbilled',
+    vertical: 'resto',
+    size: tablet,
+  });
+  const { ref, orderNumber } = await act(() => serve(session, 'Kanin', 'Lomi', 'Kanin', 'Kanin'));
+  await press(`View order details for ${orderNumber}`);
+  await press('Edit Order');
+  await waitFor(() => screen.getByText('Save & Update Devices · ₱400.00'));
+  expect(screen.getAllByLabelText('Remove Kanin')).toHaveLength(1);
+  await press('Less of Kanin');
+  await press('Save & Update Devices · ₱300.00');
+  await waitFor(() => screen.getByText(/is saved/));
+  await press('OK');
+  const { lines = [] } = (await verticalPosService.getOrder(ref)) ?? {};
+  expect(lines.map(({ status }) => status === 'cancelled')).toEqual([false, false, false, true]);
+});
+
 async function askToVoidPaidSale(role: 'owner' | 'cashier') {
   const { session } = await openScreen(<OrdersScreen initialTab="settled" />, {
     path: '/korvel/pos?parkedTab=settled',

@@ -35,6 +35,7 @@ import { operationalOrderOf, owesMoneyAlone } from '@/apps/korvel/services/order
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import {
   canBeCountedHere,
+  isCheaperByTheDozen,
   isIngredient,
   notOnMenu,
   type PosProductShell,
@@ -238,8 +239,8 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
             cart={cart}
             lastSaleId={counter.completed?.sale.id}
             onFilled={() => runAfterInteractions(getReady)}
-            // Each dish may get a note of its own; ten pieces of bread are one line.
-            onChoose={(product) => add(product, !isFoodService(vertical.id))}
+            // Each dish may get a note of its own; what is cheaper by the dozen is counted in one line.
+            onChoose={(product) => add(product, !isFoodService(vertical.id) || isCheaperByTheDozen(product))}
             onLongPress={forms.edit && ((product) => forms.edit?.(product))}
             onScan={scan}
             onAdd={forms.add}

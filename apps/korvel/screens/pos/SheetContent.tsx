@@ -96,6 +96,7 @@ export function SheetContent(props: SheetContentProps) {
           vertical={vertical}
           staff={props.staff}
           asksTechnician={open.isAsked}
+          onOpenLine={(lineKey) => onOpen({ ...open, lineKey })}
           onAdjust={() => onOpen({ ...open, name: 'adjustments' })}
           onCancel={() => onOpen({ ...open, name: 'cancel' })}
           onClose={onClose}

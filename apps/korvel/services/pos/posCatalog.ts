@@ -89,6 +89,13 @@ export const canBeCountedHere = ({
 }: Pick<PosProduct, 'availableStock' | 'inventoryPolicy'>): boolean =>
   availableStock !== undefined && inventoryPolicy !== 'recipe';
 
+/** Each line has the price of its own quantity: these are worth counting in one. */
+export const isCheaperByTheDozen = ({
+  wholesalePrice,
+  wholesaleTiers = [],
+}: Pick<PosProduct, 'wholesalePrice' | 'wholesaleTiers'>): boolean =>
+  wholesalePrice !== undefined || wholesaleTiers.length > 0;
+
 /** `stock`: undefined where nobody knows how many there are. */
 export function toPosProductShell(item: CatalogItem, stock: number | undefined): PosProductShell {
   const { sellingPrice, categoryName, thumbnailUri, photoUri, imageUri, unit } = item;

@@ -6,11 +6,11 @@ import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { pricedUnit } from '@/apps/korvel/offline/pos/measureWords';
-import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { useQuantityChange } from '@/apps/korvel/screens/pos/inventory/useQuantityChange';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
+import { type AlikeLines, alikeLines, shareQuantity } from '@/apps/korvel/services/pos/cart/alikeLines';
 import { countItems } from '@/apps/korvel/services/pos/cart/cartLines';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
@@ -18,7 +18,7 @@ import { emptyCartOf, tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { confirm } from '@/platform/device/dialogs';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { readQuantity, writeQuantity } from '@/platform/values/typedQuantity';
 import { wholeSizes } from '@/platform/values/wholeSizes';
@@ -42,18 +42,25 @@ export const PAY_KEY = 'F2';
 
 type ChangeQuantity = (key: string, quantity: number) => void;
 
+interface QuantityFieldProps {
+  name: string;
+  quantity: number;
+  onType: (quantity: number) => void;
+  onChange: (quantity: number) => void;
+}
+
 /** A number that can be typed over. It is a field only then: a long cart of fields is slow to draw. */
-function QuantityField({ line, onType, onChange }: Pick<CartRowProps, 'line' | 'onType' | 'onChange'>) {
+function QuantityField({ name, quantity: shown, onType, onChange }: QuantityFieldProps) {
   const [typed, setTyped] = useState<string>();
   if (typed === undefined) {
     return (
       <Tappable
-        aria-label={fillText('Quantity of {name}', { name: line.name })}
-        onPress={() => setTyped(writeQuantity(line.qty))}
+        aria-label={fillText('Quantity of {name}', { name })}
+        onPress={() => setTyped(writeQuantity(shown))}
         style={[styles.quantity, styles.quantityShown]}
       >
         <AppText translate={false} numberOfLines={1} style={styles.quantityText}>
-          {writeQuantity(line.qty)}
+          {writeQuantity(shown)}
         </AppText>
       </Tappable>
     );
@@ -62,17 +69,17 @@ function QuantityField({ line, onType, onChange }: Pick<CartRowProps, 'line' | '
   const type = (text: string) => {
     setTyped(text);
     const quantity = readQuantity(text);
-    if (quantity) onType(posCartLineKey(line), quantity);
+    if (quantity) onType(quantity);
   };
   const finish = () => {
     const quantity = readQuantity(typed);
-    if (quantity !== undefined) onChange(posCartLineKey(line), quantity);
+    if (quantity !== undefined) onChange(quantity);
     setTyped(undefined);
   };
   return (
     <View style={styles.quantity}>
       <TextField
-        aria-label={fillText('Quantity of {name}', { name: line.name })}
+        aria-label={fillText('Quantity of {name}', { name })}
         autoFocus
         value={typed}
         onChangeText={type}
@@ -87,17 +94,27 @@ function QuantityField({ line, onType, onChange }: Pick<CartRowProps, 'line' | '
 }
 
 interface CartRowProps {
-  line: CartLine;
+  /** Several taps on one dish, shown as one line. */
+  lines: AlikeLines;
   /** Whoever does a service is paid for it. */
   needsTechnicians: boolean;
   onType: ChangeQuantity;
   onChange: ChangeQuantity;
   onOpen: (key: string) => void;
+  /** Shows them one by one, for one that is to differ. */
+  onPart: (lines: AlikeLines) => void;
   onCancel: (key: string) => void;
 }
 
-function CartRow({ line, needsTechnicians, onType, onChange, onOpen, onCancel }: CartRowProps) {
-  const { name, qty, price, note, modifiers = [], technicianAssignments = [] } = line;
+function CartRow({ lines, needsTechnicians, onOpen, onPart, onCancel, ...props }: CartRowProps) {
+  const [line] = lines;
+  const { name, price, note, modifiers = [], technicianAssignments = [] } = line;
+  const qty = lines.reduce((sum, each) => sum + each.qty, 0);
+  const total = roundMoney(lines.reduce((sum, each) => sum + lineTotalOf(each), 0));
+  const share = (change: ChangeQuantity) => (quantity: number) => {
+    for (const [key, each] of shareQuantity(lines, quantity)) change(key, each);
+  };
+  const onChange = share(props.onChange);
   const details = [
     ...technicianAssignments.map(({ employeeName }) => employeeName),
     ...modifiers.map((modifier) => modifier.name),
@@ -108,13 +125,13 @@ function CartRow({ line, needsTechnicians, onType, onChange, onOpen, onCancel }:
   const key = posCartLineKey(line);
   // Less than one of something is taken off by its cross, and what was sent to the kitchen as a whole.
   const isLast = qty <= 1;
-  const removes = isLast || line.isSent;
+  const removes = isLast || (line.isSent && lines.length === 1);
   const Less = removes ? X : Minus;
   return (
     <View style={styles.line}>
       <Tappable
         aria-label={fillText('Change {name}', { name })}
-        onPress={() => onOpen(key)}
+        onPress={() => (lines.length > 1 ? onPart(lines) : onOpen(key))}
         style={styles.words}
       >
         <AppText translate={false} numberOfLines={2} style={styles.name}>
@@ -152,15 +169,21 @@ function CartRow({ line, needsTechnicians, onType, onChange, onOpen, onCancel }:
           <View style={styles.stepper}>
             <Tappable
               aria-label={fillText(removes ? 'Remove {name}' : 'One less of {name}', { name })}
-              onPress={() => (line.isSent ? onCancel(key) : onChange(key, isLast ? 0 : qty - 1))}
+              onPress={() => (line.isSent ? onCancel(key) : onChange(isLast ? 0 : qty - 1))}
               style={styles.step}
             >
               <Less size={18} color={removes ? colors.danger : colors.brand} />
             </Tappable>
-            <QuantityField line={line} onType={onType} onChange={onChange} />
+            {line.isSent ? (
+              <AppText translate={false} numberOfLines={1} style={[styles.quantity, styles.quantityText]}>
+                {writeQuantity(qty)}
+              </AppText>
+            ) : (
+              <QuantityField name={name} quantity={qty} onType={share(props.onType)} onChange={onChange} />
+            )}
             <Tappable
               aria-label={fillText('One more of {name}', { name })}
-              onPress={() => onChange(key, qty + 1)}
+              onPress={() => onChange(qty + 1)}
               style={styles.step}
             >
               <Plus size={18} color={colors.brand} />
@@ -168,7 +191,7 @@ function CartRow({ line, needsTechnicians, onType, onChange, onOpen, onCancel }:
           </View>
         )}
         <AppText translate={false} numberOfLines={1} style={styles.amount}>
-          {formatPeso(lineTotalOf(line))}
+          {formatPeso(total)}
         </AppText>
       </View>
     </View>
@@ -267,6 +290,8 @@ export function CartPanel(props: CartPanelProps) {
   const isEmpty = view.cart.length === 0;
   const parked = bills.bills?.filter(({ id }) => id !== view.activeOperationalOrderId).length ?? 0;
   const { act } = useAction<'park'>();
+  /** Seen one by one until one of them was opened. */
+  const [apart, setApart] = useState<ReadonlySet<string>>();
   const charge = useGuidedTarget(isEmpty ? '' : 'pos:charge');
   const sends = bills.flow === 'pay_on_bill_out' && !isAdvance;
   async function clear() {
@@ -328,15 +353,19 @@ export function CartPanel(props: CartPanelProps) {
       <CartCustomer cart={cart} sale={view} onRewards={props.onRewards} />
       <DealerPricing cart={cart} onDiscounted={props.onDiscounted} />
       <FlatList
-        data={view.cart.toReversed()}
-        keyExtractor={posCartLineKey}
+        data={alikeLines(view.cart.toReversed(), view.additionalCharges, apart)}
+        keyExtractor={([line]) => posCartLineKey(line)}
         renderItem={({ item }) => (
           <CartRow
-            line={item}
+            lines={item}
             needsTechnicians={props.needsTechnicians}
             onType={cart.updateQty}
             onChange={changeQuantity}
-            onOpen={onOpenLine}
+            onOpen={(key) => {
+              setApart(undefined);
+              onOpenLine(key);
+            }}
+            onPart={(lines) => setApart(new Set(lines.map(posCartLineKey)))}
             onCancel={props.onCancelLine}
           />
         )}

@@ -42,6 +42,8 @@ interface LineEditorProps {
   staff: readonly Technician[];
   /** The editor was opened to ask for a technician: whoever is pressed first does the service. */
   asksTechnician?: boolean;
+  /** Opens another line in place of this one. */
+  onOpenLine: (key: string) => void;
   /** A fee or a discount for this line alone. */
   onAdjust: () => void;
   /** Cancels what the kitchen has already: that takes a reason. */
@@ -177,6 +179,13 @@ export function LineEditor(props: LineEditorProps) {
           maxLength={280}
         />
       )}
+      {editionOf(vertical).food && line.qty > 1 && !line.isSent && measureKindOf(line) === 'quantity' ? (
+        <KitButton
+          tone="secondary"
+          label="Change only one of them"
+          onPress={() => leave(() => props.onOpenLine(cart.takeOneApart(key)))}
+        />
+      ) : null}
       {isPriceOpen ? (
         <NumberField
           label="Price for this sale"

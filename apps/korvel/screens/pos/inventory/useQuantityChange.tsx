@@ -25,13 +25,17 @@ export function useQuantityChange(cart: PosCart) {
   function change(key: string, quantity: number, isCounted = false) {
     cart.updateQty(key, quantity);
     const line = cart.view().cart.find((each) => posCartLineKey(each) === key);
-    if (!line || line.qty >= quantity) return;
+    // More of what the kitchen has stands in a line of its own.
+    if (!line || line.isSent || line.qty >= quantity) return;
     if (mayCount && !isCounted && isCountable(line)) return setShort({ line, wanted: quantity });
-    const { name, qty, unit } = line;
+    const { name, unit } = line;
+    const same = cart
+      .view()
+      .cart.filter((each) => each.catalogItemId === line.catalogItemId && each.unit === unit);
     void notify(
       'Not enough stock',
       fillText('There are no more than {quantity} {unit} of {name} to sell.', {
-        quantity: writeQuantity(qty),
+        quantity: writeQuantity(same.reduce((sum, { qty }) => sum + qty, 0)),
         unit,
         name,
       }),

@@ -164,6 +164,14 @@ export function setLineQuantity(cart: Cart, key: string, quantity: number): Cart
     : cart;
 }
 
+/** One of several is to differ: it becomes the last line. */
+export function takeOneApart(cart: Cart, key: string): Cart {
+  const line = cart.find((each) => posCartLineKey(each) === key);
+  if (!line || line.isSent || line.qty <= 1) return cart;
+  const one = priceCartItem({ ...line, cartLineId: newLineId(), place: undefined }, 1);
+  return [...changeLine(cart, key, () => priceCartItem(line, line.qty - 1)), one];
+}
+
 /** Somebody has counted goods while they were in the cart: its lines know the number from before. */
 export const setCountedStock = (cart: Cart, catalogItemId: string, availableStock: number): Cart =>
   cart.map((line) => (line.catalogItemId === catalogItemId ? { ...line, availableStock } : line));

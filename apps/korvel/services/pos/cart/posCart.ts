@@ -1,5 +1,5 @@
 import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
-import { cartTotalsOf, sumOfCharges } from '@/apps/korvel/offline/pos/cartTotals';
+import { cartTotalsOf, posCartLineKey, sumOfCharges } from '@/apps/korvel/offline/pos/cartTotals';
 import type {
   AllowedDiscount,
   CartLine,
@@ -39,6 +39,7 @@ import {
   setLineTechnicians,
   setLineUnit,
   setMeasuredQuantity,
+  takeOneApart,
 } from './cartLines';
 import { openCartKeeper } from './keptCart';
 import {
@@ -60,6 +61,7 @@ import {
   touchDraft,
   withCustomer,
   withDiscount,
+  withLinesOf,
   withQuantity,
   withServing,
 } from './posLocalState';
@@ -198,6 +200,13 @@ export function createPosCart(
     updateQty(key: string, quantity: number): void {
       const next = withQuantity(state, key, quantity);
       if (next !== state) change(next);
+    },
+    /** Answers the key of one that was among several, and may differ from them now. */
+    takeOneApart(key: string): string {
+      const next = withLinesOf(state, key, takeOneApart(state.cart, key));
+      if (next === state) return key;
+      change(next);
+      return posCartLineKey(next.cart.at(-1) as CartLine);
     },
     setCountedStock: (catalogItemId: string, stock: number) =>
       changeLines(setCountedStock(state.cart, catalogItemId, stock)),

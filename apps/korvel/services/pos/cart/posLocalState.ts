@@ -186,12 +186,15 @@ export const withServing = (state: State, details: ServingDetails): State => ({
       : state.brought,
 });
 
+/** More of what the kitchen has is a line of its own. */
+export const withQuantity = (state: State, key: string, quantity: number): State =>
+  withLinesOf(state, key, setLineQuantity(state.cart, key, quantity));
+
 /**
- * More of what the kitchen has is a line of its own. What was added for each piece, or in percent, goes by all of them, as it does in a
- * line that grows.
+ * The sale after a line has changed, which may have put another one like it at the end. What was added for each piece, or in percent,
+ * goes by both of them, as it does in a line that grows.
  */
-export function withQuantity(state: State, key: string, quantity: number): State {
-  const cart = setLineQuantity(state.cart, key, quantity);
+export function withLinesOf(state: State, key: string, cart: CartLine[]): State {
   if (cart === state.cart) return state;
   const [more] = cart.slice(state.cart.length);
   const { additionalCharges = [] } = state;
