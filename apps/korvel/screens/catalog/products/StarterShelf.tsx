@@ -66,7 +66,10 @@ export function StarterShelf({ scope, vertical, isForTill = false, onClose }: St
     query: filters.query,
     category: filters.category === ALL ? undefined : filters.category,
   });
-  const chosen = starterCatalog(shop).filter(({ barcode }) => selection.ids.has(barcode));
+  // A bakery also sells coffee: what was ticked among the goods of another kind of shop stays ticked.
+  const chosen = shops
+    .flatMap(({ key }) => starterCatalog(key))
+    .filter(({ barcode }) => selection.ids.has(barcode));
   const left = shown.filter(({ barcode }) => !onShelf?.has(barcode));
 
   const add = () =>
@@ -166,7 +169,6 @@ export function StarterShelf({ scope, vertical, isForTill = false, onClose }: St
               values={filters}
               onChange={(next) => {
                 const isOtherShop = next.shop !== filters.shop;
-                if (isOtherShop) selection.clear();
                 setFilters(isOtherShop ? { ...next, category: ALL } : next);
               }}
             />
