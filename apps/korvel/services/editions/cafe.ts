@@ -21,7 +21,7 @@ export const cafe = edition({
     description: 'Counter orders, menu modifiers, preparation queue, ingredients, and cafe reports.',
     businessLabel: 'Cafe',
     branchLabel: 'Cafe branch',
-    capabilities: ['Counter POS', 'Menu & modifiers', 'Barista queue', 'Ingredients'],
+    capabilities: ['Counter POS', 'Menu & modifiers', 'Barista queue', 'Ingredients', 'Bakery'],
     posSubtitle: 'Counter orders, parked orders, and quick bill-out.',
     inventorySubtitle: 'Ingredients, merchandise, recipes, and stock movements.',
     itemSingular: 'menu item',

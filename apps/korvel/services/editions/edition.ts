@@ -46,7 +46,8 @@ export interface EditionWords {
   description: string;
   businessLabel: string;
   branchLabel: string;
-  capabilities: readonly [string, string, string, string];
+  /** What it does for them, and whom its name doesn't call. */
+  capabilities: readonly [string, string, string, string, ...string[]];
   posSubtitle: string;
   inventorySubtitle: string;
   itemSingular: string;
