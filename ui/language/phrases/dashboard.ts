@@ -112,6 +112,7 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
 
   // Home
   'Sales today': 'Benta ngayon',
+  'Is this date right?': 'Tama ba ang petsang ito?',
   'No sales yet today': 'Wala pang benta ngayon',
   '1 sale': '1 benta',
   '1 sale, less {amount} refunded': '1 benta, bawas ang {amount} na refund',

@@ -9,6 +9,8 @@ export interface TodaySales {
   /** Less what was paid back today. Absent for whoever counts a drawer blind. */
   total?: number;
   count: number;
+  /** The device's clock may be wrong: what was sold just now lies on another day. */
+  isDateDoubtful?: boolean;
   refunds: number;
   byMethod: Partial<Record<PaymentMethodKey, number>>;
 }

@@ -2,6 +2,7 @@ import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { isClockDoubtful } from '@/apps/korvel/offline/store/believedClock';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { areSalesComing } from '@/apps/korvel/offline/sync/syncCursors';
 import { pageActivities } from '@/apps/korvel/services/activity/activityFeed';
@@ -31,11 +32,13 @@ async function salesToday(
   if (sums.size === 0 && (await areSalesComing(branch))) return undefined;
   const amountOf = (part: string) => sums.get(part)?.amount ?? 0;
   const count = sums.get('sales')?.count ?? 0;
-  if (await isBlind(branch, rights)) return { count, refunds: 0, byMethod: {} };
+  const isDateDoubtful = count === 0 && (await isClockDoubtful());
+  if (await isBlind(branch, rights)) return { count, isDateDoubtful, refunds: 0, byMethod: {} };
   const methods = [...sums].filter(([part]) => part.startsWith('paid:'));
   return {
     total: roundMoney(amountOf('sales') - amountOf('refunds')),
     count,
+    isDateDoubtful,
     refunds: amountOf('refunds'),
     byMethod: Object.fromEntries(methods.map(([part, { amount }]) => [part.slice('paid:'.length), amount])),
   };

@@ -15,7 +15,8 @@ import { OTHER, salesMixOf } from './salesMix';
 
 const longDay = writtenAs({ ...DAY_PARTS, weekday: 'long', month: 'long' });
 
-function countOf({ count, refunds }: TodaySales): string {
+function countOf({ count, refunds, isDateDoubtful }: TodaySales): string {
+  if (isDateDoubtful) return 'Is this date right?';
   if (count === 0 && refunds === 0) return 'No sales yet today';
   const sold = count === 1 ? '1 sale' : fillText('{count} sales', { count });
   if (refunds === 0) return sold;
