@@ -121,7 +121,9 @@ function WholeCard(props: QueueCardProps) {
   const received = say(fillText('Received {time}', { time: nearTimeText(card.receivedAt) }));
   const people = [
     card.customerName && fillText('For {name}', { name: card.customerName }),
-    fillText('Cashier: {name}', { name: card.cashierName || say('Not recorded') }),
+    // A waiter's phone belongs to nobody: it is named once.
+    card.cashierName !== card.takenAt &&
+      fillText('Cashier: {name}', { name: card.cashierName || say('Not recorded') }),
     fillText('Order taker: {name}', { name: say(card.takenAt) }),
     card.transactionNumber && fillText('TX No. {number}', { number: shortNumber(card.transactionNumber) }),
   ];
@@ -221,10 +223,7 @@ function WholeCard(props: QueueCardProps) {
           ))}
       {isVoided || isLow ? null : (
         <AppText translate={false} numberOfLines={2} style={styles.people}>
-          {people
-            .filter((part) => part !== undefined && part !== '')
-            .map((part) => say(part ?? ''))
-            .join(' · ')}
+          {people.flatMap((part) => (part ? say(part) : [])).join(' · ')}
         </AppText>
       )}
       <CardActs {...props} />
