@@ -82,7 +82,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Fixed amount': 'Fixed na halaga',
   'Amount ₱': 'Halaga ₱',
   'ID No.': 'ID No.',
-  'Receipt ID': 'Numero ng ID',
+  'As on the card': 'Gaya ng nasa ID',
   'Discount name': 'Pangalan ng discount',
   'Name, percent, and minimum also hold for the next sales.':
     'Ang pangalan, porsiyento, at minimum ay gagamitin din sa mga susunod na benta.',

@@ -56,6 +56,7 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'Manage hardware sales, inventory, orders, purchasing, and payments in one place.':
     'Benta, stock, orders, pagbili, at bayad ng hardware mo, nasa iisang app.',
   Works: 'Gumagana nang',
+  'Drag the arrow to the right': 'Hilahin pakanan ang arrow',
   'Slide to open →': 'I-slide para buksan →',
   'Works Offline': 'Kahit offline',
   'Works Online': 'Kapag Online',

@@ -5,6 +5,7 @@ test.each([
   ['Sardines in Tomato Sauce', 'can', 'can'],
   ['Liver Spread', 'can', 'can'],
   ['TAPSILOG', 'plate', 'meal'],
+  ['Birthday Candle', 'pcs', 'cake'],
   ['Gupit ng Bata', undefined, 'scissors'],
   ['Nail Polish', undefined, 'bottle'],
   ['Café Latte', 'cup', 'coffee'],

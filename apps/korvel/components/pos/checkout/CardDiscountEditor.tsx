@@ -38,7 +38,7 @@ export function CardDiscountEditor(props: CardDiscountEditorProps) {
             label="ID No."
             required
             autoFocus={lacksIdNumber(discount)}
-            placeholder="Receipt ID"
+            placeholder="As on the card"
             autoCapitalize="characters"
             autoCorrect={false}
             value={discount.idNumber ?? ''}

@@ -19,6 +19,9 @@ export interface SlideToOpenProps {
 const LABEL = 'Open business workspace';
 const HINT = 'Click, press Enter or Space, or slide the handle to continue';
 
+/** A finger that moves less than this has tapped. */
+const TAP = 8;
+
 interface BrowserKeyEvent {
   key: string;
   repeat: boolean;
@@ -29,6 +32,7 @@ export function SlideToOpen({ onOpen, narrow, accent }: SlideToOpenProps) {
   const [motion] = useState(createSlideMotion);
   const [trackWidth, setTrackWidth] = useState(0);
   const [touchedAt, setTouchedAt] = useState(0);
+  const [wasTapped, setTapped] = useState(false);
   const thumb = narrow ? 52 : 58;
   const travel = slideTravel(trackWidth, thumb);
   const isStill = useReducedMotion();
@@ -74,7 +78,10 @@ export function SlideToOpen({ onOpen, narrow, accent }: SlideToOpenProps) {
         motion.hold();
       }}
       onResponderMove={({ nativeEvent }) => motion.drag(nativeEvent.pageX - touchedAt, travel)}
-      onResponderRelease={() => motion.release(travel, onOpen)}
+      onResponderRelease={({ nativeEvent }: GestureResponderEvent) => {
+        setTapped(Math.abs(nativeEvent.pageX - touchedAt) < TAP);
+        motion.release(travel, onOpen);
+      }}
       onResponderTerminate={motion.fallBack}
       style={[
         focusRing,
@@ -93,7 +100,7 @@ export function SlideToOpen({ onOpen, narrow, accent }: SlideToOpenProps) {
           minimumFontScale={0.5}
           style={[styles.labelText, { color: inkOf(accent) }]}
         >
-          Slide to open →
+          {wasTapped ? 'Drag the arrow to the right' : 'Slide to open →'}
         </AppText>
       </Animated.View>
       <Animated.View

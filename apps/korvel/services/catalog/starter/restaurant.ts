@@ -43,11 +43,13 @@ Plain Rice | | cup | 15
 Garlic Rice | | cup | 25
 Java Rice | | cup | 30
 
+# Inumin | cup | made to order
+Iced Tea | 16 oz | glass | 35
+
 # Inumin | cup
 Softdrink | 237 mL | bottle | 25
 Softdrink | 1.5 L | bottle | 95
 Bottled Water | 350 mL | bottle | 20
-Iced Tea | 16 oz | glass | 35
 Beer | 330 mL | bottle | 70
 
 # Sangkap ng Kusina | package
