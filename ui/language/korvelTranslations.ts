@@ -1,5 +1,6 @@
 import { keyedTexts } from './keyedTexts';
 
+export { namePhrases } from './phrases/keptNames';
 export { trailPhrases } from './phrases/trail';
 
 export type KorvelLanguage = 'english' | 'filipino';

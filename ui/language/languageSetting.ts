@@ -7,7 +7,7 @@ import { translatePapersBy } from '@/platform/values/sayOnPaper';
 import { loadFilipinoTexts } from './filipinoTexts';
 import type { KorvelLanguage } from './korvelTranslations';
 import { translateKey } from './translateKey';
-import { translatePaperText } from './translateStoredText';
+import { translatePaperText, translateStoredName } from './translateStoredText';
 import { translateVisibleText } from './translateVisibleText';
 
 export type { KorvelLanguage };
@@ -89,6 +89,7 @@ translatePapersBy(
       ? translateKey('change_due', getKorvelLanguage())
       : translateVisibleText(english, getKorvelLanguage()),
   (english) => translatePaperText(english, getKorvelLanguage()),
+  (name) => translateStoredName(name, getKorvelLanguage()),
 );
 
 /** The texts that the first screen is drawn with. */

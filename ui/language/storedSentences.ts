@@ -10,7 +10,7 @@ const places = /\{(\w+)\}/g;
 
 const NUMBER = '[-+]?[\\d.,]+';
 /** These values stand among other facts, which "·" parts: they end where their fact does. */
-const OF_ONE_FACT = ['word', 'before', 'after'];
+const OF_ONE_FACT = ['word', 'before', 'after', 'amount'];
 const formOf = (name: string) => (name === 'count' ? NUMBER : OF_ONE_FACT.includes(name) ? '[^·]+' : '.+');
 
 export const toStoredSentences = (phrases: Readonly<Record<string, string>>): StoredSentence[] =>

@@ -1,12 +1,18 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseSync, types as t } from '@babel/core';
-import { storedWordsOf, translatePaperText, translateStoredText } from './translateStoredText';
+import {
+  storedWordsOf,
+  translatePaperText,
+  translateStoredName,
+  translateStoredText,
+} from './translateStoredText';
 
 test.each([
   ["Ana's Jr.'s business-app PIN was reset", "Pinalitan ang PIN ni Ana's Jr."],
   ['Check 0042: cleared', 'Tseke 0042: pumasok na'],
   ['Banana Bread · +72 units · PO delivery: PO-7', 'Banana Bread · +72 piraso · Dumating mula sa PO-7'],
+  ['Expected ₱700.00 · Short by ₱10.00', 'Dapat ₱700.00 · Kulang ng ₱10.00'],
   ['Nails, 100 to 200 units', 'Nails, 100 to 200 units'],
   ['Na-void: mali ang bilang', 'Na-void: mali ang bilang'],
   [
@@ -32,32 +38,57 @@ test('a search finds how records say it: of a sentence, the longest piece betwee
   expect(storedWordsOf('kaha', 'english')).toEqual([]);
 });
 
-const services = join(__dirname, '../../apps/korvel/services');
+const app = join(__dirname, '../../apps/korvel');
 
 /** Answers the texts of a node, with a word for each value that is put into it. */
 function textsOf(node: t.Node | null | undefined): string[] {
   if (t.isConditionalExpression(node)) return [node.consequent, node.alternate].flatMap(textsOf);
   if (t.isTemplateLiteral(node)) {
-    const values = node.expressions.map((value) => textsOf(value as t.Node)[0] ?? '7');
-    return [node.quasis.map(({ value }, place) => value.cooked + (values[place] ?? '')).join('')];
+    return node.quasis.slice(1).reduce(
+      (texts, { value: { cooked } }, place) => {
+        const values = textsOf(node.expressions[place] as t.Node);
+        return texts.flatMap((text) =>
+          (values.length > 0 ? values : ['7']).map((each) => text + each + cooked),
+        );
+      },
+      [node.quasis[0]?.value.cooked ?? ''],
+    );
   }
   return t.isStringLiteral(node) ? [node.value] : [];
 }
 
-test('whatever the trail is told reads in Filipino', () => {
+/** Answers what the records of these rooms are told in properties of such names. */
+function toldIn(rooms: readonly string[], names: RegExp): string[] {
   const told: string[] = [];
-  for (const file of readdirSync(services, { recursive: true, encoding: 'utf8' })) {
+  const files = rooms.flatMap((room) =>
+    readdirSync(join(app, room), { recursive: true, encoding: 'utf8' }).map((file) => join(app, room, file)),
+  );
+  for (const file of files) {
     if (!/\.ts$/.test(file) || /\.test\.|Feature/.test(file)) continue;
-    const source = readFileSync(join(services, file), 'utf8');
-    if (!source.includes('summary: ')) continue;
+    const source = readFileSync(file, 'utf8');
+    if (!names.test(source)) continue;
     const options = { configFile: false, parserOpts: { plugins: ['typescript' as const] } };
     t.traverseFast(parseSync(source, options) as t.File, (node) => {
-      if (t.isObjectProperty(node) && t.isIdentifier(node.key, { name: 'summary' }))
+      if (t.isObjectProperty(node) && t.isIdentifier(node.key) && names.test(`${node.key.name}: `))
         told.push(...textsOf(node.value));
     });
   }
+  return told;
+}
+
+test('whatever the trail is told reads in Filipino', () => {
+  const told = toldIn(['services'], /\bsummary: /);
   expect(told.length).toBeGreaterThan(50);
   expect(
     told.filter((text) => /[A-Za-z]{2}/.test(text) && translateStoredText(text, 'filipino') === text),
   ).toEqual([]);
+});
+
+test('whatever the app calls a line that holds a number or a name reads in Filipino, and what people call theirs stays', () => {
+  const told = toldIn(['services', 'offline'], /\b(name|label|itemName): /).filter((text) =>
+    /^[A-Z][a-z].* [·—] .*7/.test(text),
+  );
+  expect(told).toContain('Advance Order Logged · 7');
+  expect(told.filter((text) => translateStoredName(text, 'filipino') === text)).toEqual([]);
+  expect(translateStoredName('Sales · Rice', 'filipino')).toBe('Sales · Rice');
 });

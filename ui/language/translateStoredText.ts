@@ -1,4 +1,4 @@
-import { filipinoTexts, storedSentences, trailTexts } from './filipinoTexts';
+import { filipinoTexts, storedNames, storedSentences, trailTexts } from './filipinoTexts';
 import type { KorvelLanguage } from './korvelTranslations';
 import { sayStoredSentence } from './storedSentences';
 import { filipinoOf, sayDatesIn } from './translateVisibleText';
@@ -26,6 +26,10 @@ export function translateStoredText(
       .join(' · ');
   return sayDatesIn(said, language);
 }
+
+/** The name of a line: as somebody typed it, or in the reader's language where the app has made it. */
+export const translateStoredName = (name: string, language: KorvelLanguage): string =>
+  (language === 'english' ? undefined : sayStoredSentence(name, storedNames(), (word) => word)) ?? name;
 
 /** On paper both stand: what the app says now, and what records have kept. */
 export function translatePaperText(text: string, language: KorvelLanguage): string {

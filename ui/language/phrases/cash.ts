@@ -83,8 +83,6 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Cash counted': 'Nabilang na cash',
   'Counted first': 'Unang bilang',
   'The cash matches the receipts.': 'Tugma ang cash sa mga resibo.',
-  'Short by {amount}': 'Kulang ng {amount}',
-  'Over by {amount}': 'Sobra ng {amount}',
   'What happened?': 'Ano ang nangyari?',
   'e.g. Wrong change given, or: I do not know': 'hal. Mali ang sukli, o: Hindi ko alam',
   'Add a correction': 'Magdagdag ng pagtatama',

@@ -81,8 +81,6 @@ export const cateringPhrases: Readonly<Record<string, string>> = {
   'This booking is no longer there.': 'Wala na ang booking na ito.',
   'Take Down Payment': 'Paunang bayad',
   'Add Payment': 'Dagdag na bayad',
-  'Catering Payment · {number}': 'Bayad sa catering · {number}',
-  'Advance Order Payment · {number}': 'Bayad sa advance order · {number}',
   'Remaining {amount}': 'Natitira {amount}',
   'Enter an amount within the remaining balance.': 'Maglagay ng halagang hindi lampas sa balanse.',
   '{paid} of {total} paid': 'Bayad na {paid} sa {total}',

@@ -190,11 +190,6 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Manager authorization': 'Pahintulot ng manager',
   'Order discount': 'Discount sa order',
   'Fully paid': 'Bayad na lahat',
-  'Advance Order Deposit': 'Deposito sa advance order',
   'Advance Order Logged': 'Naitala ang advance order',
-  'Advance Order Payment': 'Bayad sa advance order',
-  'Part of the bill': 'Bahagi ng bill',
-  'Paid by the others': 'Bayad na ng iba',
-  'Quotation Payment': 'Bayad sa quotation',
   'Walk-in customer': 'Walk-in na customer',
 };

@@ -13,6 +13,9 @@ export const trailPhrases = {
   cleared: 'pumasok na',
   bounced: 'tumalbog',
   cancelled: 'kinansela',
+  'Expected {amount}': 'Dapat {amount}',
+  'Short by {amount}': 'Kulang ng {amount}',
+  'Over by {amount}': 'Sobra ng {amount}',
   'Cashbox opened': 'Binuksan ang kaha',
   'Cashbox closed': 'Isinara ang kaha',
   'Payment account changed': 'Binago ang account na binabayaran ng customer',
@@ -23,6 +26,7 @@ export const trailPhrases = {
   'Cashier handoff': 'Pagpasa sa ibang cashier',
   'Remittance submitted by {name} and queued for owner review.':
     'Nagbigay ng remittance si {name}. Titingnan ito ng may-ari.',
+  'Remittance submitted by {name}.': 'Binilang ni {name} ang kaha.',
   'Remittance approved for {name} with no payroll deduction.':
     'Inaprubahan ang remittance ni {name}, walang bawas sa sahod.',
   'Remittance approved for {name} with a payroll deduction.':

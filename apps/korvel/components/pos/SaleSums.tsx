@@ -4,6 +4,7 @@ import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { dealerSavingsForTransactionItem } from '@/apps/korvel/services/pos/cart/soldLine';
 import { roundMoney } from '@/platform/values/money';
+import { sayName } from '@/platform/values/sayOnPaper';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { spacing } from '@/ui/tokens';
 import { AmountRow } from './AmountRow';
@@ -35,7 +36,7 @@ export function SaleSums({ cart }: { cart: PosCartView }) {
         <AmountRow
           key={id}
           translate={false}
-          label={label}
+          label={sayName(label)}
           amount={Math.abs(amount)}
           tone={amount < 0 ? 'less' : undefined}
         />

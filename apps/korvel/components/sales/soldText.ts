@@ -1,13 +1,14 @@
 import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
 import type { SoldGoods } from '@/apps/korvel/offline/pos/types';
 import { gather } from '@/platform/values/gather';
+import { sayName } from '@/platform/values/sayOnPaper';
 import { writeQuantity } from '@/platform/values/typedQuantity';
 
 type Sold = Pick<SoldGoods, 'name' | 'qty'> & Partial<Pick<SoldGoods, 'unit' | 'baseUnitQuantity'>>;
 
 /** A strip is not to be taken for one of its tablets: "Paracetamol (strip)". */
 export const soldName = ({ name, unit, baseUnitQuantity = 1 }: Sold): string =>
-  baseUnitQuantity > 1 && unit ? `${name} (${unit})` : name;
+  baseUnitQuantity > 1 && unit ? `${name} (${unit})` : sayName(name);
 
 /** Says what a sale was about, as its line in a list does: "2 × Itlog, Kape". */
 export const goodsText = (items: readonly Sold[]): string =>

@@ -120,7 +120,7 @@ export const lastOpening = (times: readonly number[]): number | undefined =>
 /** What the trail says of a hand-over beside its money. */
 export const aboutRemittance = ({ expectedCash, difference }: { expectedCash: number; difference: number }) =>
   joined(
-    fillText('Expected {quantity}', { quantity: formatPeso(expectedCash) }),
+    fillText('Expected {amount}', { amount: formatPeso(expectedCash) }),
     centavos(difference) !== 0 &&
       fillText(difference < 0 ? 'Short by {amount}' : 'Over by {amount}', {
         amount: formatPeso(Math.abs(difference)),

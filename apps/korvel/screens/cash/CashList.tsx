@@ -5,6 +5,7 @@ import { type ListedMovement, listMovements } from '@/apps/korvel/services/cash/
 import { timeText } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { sayName } from '@/platform/values/sayOnPaper';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -23,7 +24,7 @@ export function CashList({ title, movements }: CashListProps) {
         <KitListRow
           key={id}
           translate={false}
-          title={notes || label}
+          title={notes || sayName(label)}
           subtitle={joined(timeText(createdAt), madeBy)}
           meta={madeBy ? undefined : say(sentThrough(sentBy, createdBy) ?? '')}
           right={formatPeso(amount)}

@@ -17,7 +17,7 @@ import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVer
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { dayText } from '@/platform/values/businessDate';
 import { formatThermalPeso } from '@/platform/values/money';
-import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+import { sayOnPaper as say, sayName } from '@/platform/values/sayOnPaper';
 import { receiptTimeText } from '@/platform/values/timeTexts';
 import { buildTransactionLookupUrl, normalizeReceiptLink } from './receiptLinks';
 import { framedName, nameStyleOf, type ReceiptNameStyle, sidesOf } from './receiptNameStyles';
@@ -145,9 +145,9 @@ function blocksOf(
     };
     const tier = item.customerPriceTier;
     // A fee or a discount has no number of pieces.
-    if (isCharge(item)) return pair(item.name, fields.lineTotal ? money(item.lineTotal) : '');
+    if (isCharge(item)) return pair(sayName(item.name), fields.lineTotal ? money(item.lineTotal) : '');
     return [
-      ...when(fields.itemName, () => left(item.name)),
+      ...when(fields.itemName, () => left(sayName(item.name))),
       ...(item.modifiers ?? []).flatMap(({ name }) => pair(`+ ${name}`, '')),
       ...when(fields.productSku && item.sku?.trim(), () => left(`SKU: ${item.sku}`)),
       ...when(parts.length > 0 || fields.lineTotal, () =>

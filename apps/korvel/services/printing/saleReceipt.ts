@@ -7,7 +7,7 @@ import { getTaxName } from '@/apps/korvel/offline/workspace/taxRules';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { gather } from '@/platform/values/gather';
 import { isSameMoney, roundMoney } from '@/platform/values/money';
-import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { sayName, sayOnPaper } from '@/platform/values/sayOnPaper';
 
 export const ORDER_TYPE_LABELS: Readonly<Record<OrderType, string>> = {
   dine_in: 'Dine-in',
@@ -224,8 +224,8 @@ export function receiptTextOf({ sale, profile, time, isFoodService }: ReceiptTex
     RULE,
     ...goodsOnReceipt(sale).flatMap((item) => [
       isCharge(item)
-        ? `${item.name}  ${peso(item.lineTotal)}`
-        : `${item.name.slice(0, 20).padEnd(20)} x${item.qty}  ${peso(item.lineTotal)}`,
+        ? `${sayName(item.name)}  ${peso(item.lineTotal)}`
+        : `${sayName(item.name).slice(0, 20).padEnd(20)} x${item.qty}  ${peso(item.lineTotal)}`,
       ...(item.modifiers ?? []).map(({ name }) => `+ ${name}`),
     ]),
     RULE,

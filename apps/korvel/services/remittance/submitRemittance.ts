@@ -34,6 +34,7 @@ import { isBehindSinceRestore } from '@/apps/korvel/offline/sync/syncCursors';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { shiftAudit } from '@/apps/korvel/services/cash/openShift';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -390,7 +391,9 @@ export async function submitRemittance(
         eventType: 'remittance.submitted',
         module: 'payment',
         action: 'submit_remittance',
-        summary: `Remittance submitted by ${cashierName} and queued for owner review.`,
+        summary: isOwnerHere(session.role)
+          ? `Remittance submitted by ${cashierName}.`
+          : `Remittance submitted by ${cashierName} and queued for owner review.`,
         businessId,
         branchId,
         entityType: 'remittance',

@@ -12,6 +12,7 @@ import {
 } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount } from '@/platform/values/money';
+import { sayName } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
@@ -100,7 +101,7 @@ export function AdjustmentsPanel(props: AdjustmentsPanelProps) {
         <View key={each.id} style={styles.charge}>
           <View style={atoms.fill}>
             <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
-              {each.label}
+              {sayName(each.label)}
             </AppText>
             {each.itemName ? (
               <AppText translate={false} muted variant="caption" numberOfLines={1}>

@@ -20,7 +20,7 @@ import {
 import { sendText } from '@/platform/paper/sendText';
 import { dayText } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
-import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+import { sayOnPaper as say, sayName } from '@/platform/values/sayOnPaper';
 import { receiptTimeText } from '@/platform/values/timeTexts';
 import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
@@ -107,7 +107,7 @@ export function ReceiptPreview({ sale, profile, onClose }: ReceiptPreviewProps) 
         {goodsOnReceipt(sale).map((item) => (
           <View key={item.id}>
             <Goods
-              name={wholeSizes(item.name)}
+              name={wholeSizes(sayName(item.name))}
               quantity={isCharge(item) ? '' : soldQuantity(item)}
               price={isCharge(item) ? '' : formatPeso(item.price)}
               sum={formatPeso(item.lineTotal)}

@@ -32,7 +32,7 @@ test('three taps on a dish are one line, out of which one can get a note of its 
   await type('Kitchen note', 'Kalahati lang');
   await press('Done');
   await waitFor(() => screen.getByText('Kalahati lang'));
-  const [others] = screen.getAllByLabelText('Change Kanin');
+  const [others = screen.root] = screen.getAllByLabelText('Change Kanin');
   await act(async () => fireEvent.press(others));
   await press('Change only one of them');
   await type('Kitchen note', 'Sunog');

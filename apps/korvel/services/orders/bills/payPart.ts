@@ -69,9 +69,8 @@ function paidFor(order: Order, left: number): Partial<SaleTransaction> & { itemN
     };
   }
   if (kind === 'advance' || kind === 'quotation') {
-    const name = kind === 'advance' ? 'Advance Order Payment' : 'Quotation Payment';
     return {
-      itemName: `${name} · ${details.number}`,
+      itemName: `${kind === 'advance' ? 'Advance Order Payment' : 'Quotation Payment'} · ${details.number}`,
       advanceOrderId: id,
       advanceOrderNumber: details.number,
       advanceOrderTotal: total,
