@@ -90,8 +90,8 @@ async function daysOfLastUse(plans: readonly Plan[], together?: Together): Promi
   const counted = plans.filter(({ sold, includedUses }) => sold?.unit && includedUses !== undefined);
   const [first] = counted;
   if (!first) return new Map();
-  const visits = await gymVisits.select<{ entitlement: string; spent: number; last: string }>(
-    `entitlement, max(day) AS last, ${SPENT} AS spent`,
+  const visits = await gymVisits.select<{ entitlement: string; spent: number; last: string | null }>(
+    `entitlement, max(CASE WHEN free = 0 THEN day END) AS last, ${SPENT} AS spent`,
     { businessId: first.businessId },
     {
       where: `entitlement IN (${counted.map(() => '?').join()}) AND counted = 1`,
@@ -103,7 +103,7 @@ async function daysOfLastUse(plans: readonly Plan[], together?: Together): Promi
   return new Map(
     visits.flatMap(({ entitlement, spent, last }) => {
       const plan = counted.find(({ id }) => id === entitlement);
-      return plan && spent >= (standingOf(plan).paidUses ?? 0) ? [[entitlement, last]] : [];
+      return plan && last && spent >= (standingOf(plan).paidUses ?? 0) ? [[entitlement, last]] : [];
     }),
   );
 }

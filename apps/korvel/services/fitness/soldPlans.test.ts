@@ -1,4 +1,8 @@
-import { fitnessEntitlements, overdrawnMembers } from '@/apps/korvel/offline/fitness/entitlementRecords';
+import {
+  fitnessEntitlements,
+  gymVisits,
+  overdrawnMembers,
+} from '@/apps/korvel/offline/fitness/entitlementRecords';
 import { lastDay, type MemberPlan } from '@/apps/korvel/offline/fitness/memberPlan';
 import { planByName, planOf } from '@/apps/korvel/offline/fitness/soldPlan';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
@@ -209,6 +213,11 @@ describe('a plan sold at the till', () => {
     expect(await members()).toContain('2026-05-01 2026-05-31 not_started');
     await checkIn({ ...branch, entitlementId, isAgain: true });
     expect((await fitnessEntitlementStatusCounts(branch)).active).toBe(1);
+    // Let in all the same later on, they have taken no use.
+    const [visit] = await gymVisits.find(branch);
+    if (!visit) throw new Error('Nobody came.');
+    const free = { id: newUuid(), day: '2026-02-05', letInThough: 'no_uses' } as const;
+    await gymVisits.save([{ ...visit, ...free }]);
     expect(await members()).toContain('2026-02-01 2026-02-28 not_started');
   });
 
