@@ -752,28 +752,30 @@ test('what was left at the till of a closed branch is decided person by person, 
   expect(codes).toEqual([undefined, '42501']);
 });
 
-test('a token proves once that somebody sat there without a network, and never that they sit there now', async () => {
+test('each token proves once that somebody sat there without a network, and never that they sit there now', async () => {
   const [ben, carla] = [await hireByPin(), await hireByPin()];
   const till = newTill();
   await connect(owner, till).throwOnError();
-  await enter(till, ben, { ...PIN, nextToken: digest('a token') });
+  const third = 'a token';
+  const second = digest(third);
+  const first = digest(second);
+  await enter(till, ben, { ...PIN, nextToken: digest(first) });
   const now = new Date().toISOString();
   const without = (token: string, endedAt?: string) => sittingOf(ben, { token, endedAt });
   const told = [
-    without('a guess', now),
-    without('a token'),
-    without('a token', now),
-    without('a token', now),
+    [without('a guess', now), without(first), without(first, now)],
+    // The second one never arrived: whoever has read it comes too late.
+    [without(first, now), without(third, now), without(second, now), without(third, now)],
   ];
-  await signIn(till, [...told, sittingOf(carla)]);
-  const again = without('a token', now);
-  await signIn(till, [again, sittingOf(carla)]);
   const proofs: unknown[] = [];
-  for (const { id } of [...told, again]) {
-    const [sitting] = await cloud.sql<{ proof: string }>(
-      `select proof from korvel_sittings where id = '${id}'`,
-    );
-    proofs.push(sitting?.proof);
+  for (const sittings of told) {
+    await signIn(till, [...sittings, sittingOf(carla)]);
+    for (const { id } of sittings) {
+      const [sitting] = await cloud.sql<{ proof: string }>(
+        `select proof from korvel_sittings where id = '${id}'`,
+      );
+      proofs.push(sitting?.proof);
+    }
   }
-  expect(proofs).toEqual(['none', 'none', 'right', 'right', 'none']);
+  expect(proofs).toEqual(['none', 'none', 'right', 'none', 'right', 'none', 'none']);
 });

@@ -375,6 +375,25 @@ test('what proves a PIN is sent only while its holder sits there: the next one m
   counter.setOnline(true);
 });
 
+test('what a cashier enters whose shifts never have a line goes up each day, once somebody else has one', async () => {
+  const { businessId, branchId } = business.session;
+  const [ana, ben] = [await hire('Ana Cruz'), await hire('Ben Diaz')];
+  await logOut(counter);
+  await sitWithLine(ana);
+  for (const customerName of ['Monday', 'Tuesday']) {
+    await logOut(counter);
+    counter.setOnline(false);
+    await enter(counter, ana);
+    const { id } = await counter.own.customerService.createCustomer({ businessId, branchId, customerName });
+    await logOut(counter);
+    counter.setOnline(true);
+    await enter(counter, ben);
+    await until(
+      async () => (await business.cloud.sql(`select from korvel_customers where id = '${id}'`)).length > 0,
+    );
+  }
+});
+
 test('a cashier whose PIN the cloud has not heard of sells, and their till does not sign in without end', async () => {
   await business.cloud.set({ faults: [{ on: 'korvel_set_quick_pins', status: 503 }] });
   const ben = await hire('Ben Reyes', false);
