@@ -178,7 +178,7 @@ export function lostTenders(order: Order): Array<{ id: string; at: string; seq: 
   );
 }
 
-const lostOf = (order: Order) => sumOf(lostTenders(order), ({ amount }) => amount);
+export const lostOf = (order: Order): number => sumOf(lostTenders(order), ({ amount }) => amount);
 
 /** Answers what a payment took off the bill beside its money, or what a refund let off with it. */
 type Allowance = (payment: OrderPayment) => number;

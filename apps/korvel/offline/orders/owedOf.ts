@@ -1,6 +1,6 @@
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
-import { type LineState, readOrder, wantedAtOf } from './orderState';
+import { type LineState, lostOf, readOrder, wantedAtOf } from './orderState';
 import type { Order } from './types';
 
 export interface OrderDebt {
@@ -37,13 +37,14 @@ function partTaken(order: Order): number {
 
 /**
  * Answers what the customer owes for an order: only what was taken home or done. What a sale has put on their utang is paid here, and
- * what is paid at the door the rider brings back. A contractor's goods are brought, too, and owed all the same.
+ * what is paid at the door the rider brings back, but for a check that is lost. A contractor's goods are brought, too, and owed all the same.
  */
 export function owedOf(order: Order): OrderDebt | undefined {
   const { debt, paper, balance, total, isCancelled, details } = readOrder(order);
   const isPaidAtDoor = details.orderType === 'delivery' && order.kind !== 'quotation';
-  const isNothing = balance <= CENTAVO_TOLERANCE || isCancelled || isPaidAtDoor || paper;
-  const owed = debt ? balance : isNothing ? 0 : balance - total * (1 - partTaken(order));
+  const isNothing = balance <= CENTAVO_TOLERANCE || isCancelled || paper;
+  const taken = isNothing ? 0 : balance - total * (1 - partTaken(order));
+  const owed = debt ? balance : isPaidAtDoor ? Math.min(taken, lostOf(order)) : taken;
   if (owed <= CENTAVO_TOLERANCE) return undefined;
   const agreed = order.kind === 'catering' ? (details.promisedPaymentDate ?? details.eventDate) : undefined;
   return { amount: Math.round(owed * 100), dueDate: debt ? debt.dueDate : (agreed ?? takenOn(order)) };

@@ -1,6 +1,7 @@
 import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/notificationStores';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order, OrderDetails } from '@/apps/korvel/offline/orders/types';
+import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/types';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { setClock } from '@/apps/korvel/testing/clock';
@@ -38,9 +39,11 @@ const order = ({ details, changes = [], ...made }: Made): Order => ({
   changes: [{ ...item, id: 'details', set: { customerId: 'luz', ...details } }, ...changes],
   ...made,
 });
-const paid = (amount: number, method = 'cash', lineIds?: string[]) => [
-  { ...item, id: 'paid', amount, lineIds, tenders: [{ method, amount }] } as Order['payments'][number],
-];
+const paid = (amount: number, method = 'cash', lineIds?: string[], status?: DatedCheckStatus) => {
+  const check = status && { bank: 'BPI', date: '2026-08-14', status };
+  const tenders = [{ method, amount, check }];
+  return [{ ...item, id: 'paid', amount, lineIds, tenders } as Order['payments'][number]];
+};
 const released = (quantity: number) => [{ ...item, id: 'released', quantities: { line: quantity } }];
 
 beforeEach(async () => {
@@ -59,6 +62,11 @@ test.each<[string, Made, Record<string, number>]>([
     'a bag that was paid at the door',
     { kind: 'laundry', details: { stage: 'released', orderType: 'delivery' } },
     {},
+  ],
+  [
+    'a delivery whose check came back',
+    { kind: 'bill', details: { orderType: 'delivery' }, payments: paid(1000, 'check', ['line'], 'bounced') },
+    { Orders: 1000 },
   ],
   [
     'a bag whose rest stands on utang',

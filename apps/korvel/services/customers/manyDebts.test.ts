@@ -4,6 +4,7 @@ import { accountIdOf } from '@/apps/korvel/offline/customers/saleDebts';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { setClock } from '@/apps/korvel/testing/clock';
 import { slowOf } from '@/apps/korvel/testing/slowOf';
 import { businessDateIn } from '@/platform/values/businessDate';
 import { owedBy, totalsOwed } from './customerDebts';
@@ -37,6 +38,7 @@ function bagOf(id: number, at: string): Order {
 }
 
 test('of 20,000 who have bought on utang and had their laundry done, those who still owe are found and summed up at once', async () => {
+  setClock('2026-08-20T10:00:00+08:00');
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
   const createdAt = new Date().toISOString();
   for (let from = 0; from < COUNT; from += STEP) {

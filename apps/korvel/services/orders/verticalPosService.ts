@@ -12,6 +12,7 @@ import {
 import type { Change, Order, OrderPayment } from '@/apps/korvel/offline/orders/types';
 import { isService, stepTo, wasTreated } from '@/apps/korvel/offline/orders/visitStages';
 import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
+import { roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
 import { CHARGE } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
@@ -409,9 +410,15 @@ export const verticalPosService = {
     const ref = orderRefOf(sale);
     const order = ref.orderId ? await findOrder(ref, together) : undefined;
     const payment = order?.payments.find(({ saleId }) => saleId === sale.id);
-    const changes = sale.payments.flatMap(({ check }, index) =>
+    const changes: Array<NewItem<Change>> = sale.payments.flatMap(({ check }, index) =>
       check && payment ? [{ of: [`${payment.id}:${index}`], set: { check: check.status } }] : [],
     );
+    const { customerId, customerName } = sale;
+    const isLost = roofingReceivableSummary(sale).failedChecks > 0;
+    // Of a bill that was nobody's, whoever wrote the check owes what it did not pay.
+    if (order && payment && isLost && customerId && !readOrder(order).details.customerId) {
+      changes.push({ set: { customerId, customerName } });
+    }
     if (changes.length > 0) await changeOrder(ref, () => ({ changes }), together);
   },
 

@@ -168,9 +168,11 @@ export async function putAside(left: PosCartView, place: SalePlace): Promise<voi
 
 const isOfPatients = (vertical: BusinessVerticalId) => editionOf(vertical).hasPatients === true;
 
-/** The bill that a sale pays: an open one, or one of its own where somebody has to prepare what was sold. */
+/**
+ * The bill that a sale pays: an open one, or one of its own where somebody has to prepare what was sold, or a check has yet to pay for it.
+ */
 export async function billOfSale(
-  { operationalOrderId, items, orderNumber, customerId }: TransactionDraft,
+  { operationalOrderId, items, orderNumber, customerId, payments }: TransactionDraft,
   place: SalePlace,
 ): Promise<Pick<OperationalOrder, 'id' | 'orderNumber'> | undefined> {
   const open =
@@ -179,6 +181,8 @@ export async function billOfSale(
   const bill = { id: operationalOrderId ?? newUuid(), orderNumber };
   // All that a patient gets is in their record, also where nobody had booked it.
   if (customerId && isOfPatients(place.businessVertical)) return bill;
+  // Where the check comes back, the customer owes the bill again, and can pay it.
+  if (customerId && payments.some(({ check }) => check)) return bill;
   if (!isFoodService(place.businessVertical)) return undefined;
   const menu = await menuOfCart(place, items);
   if (!items.some((line) => orderLineOf(line, menu.get(line.productId)).station)) return undefined;

@@ -1,7 +1,7 @@
 import { onUtang } from '@/apps/korvel/offline/customers/saleDebts';
 import type { CreditAccount, CreditTransaction, Customer } from '@/apps/korvel/offline/customers/types';
 import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/types';
-import { collectedPaymentAmount } from '@/apps/korvel/offline/sales/receivables';
+import { collectedPaymentAmount, roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
 import type { PaperColumn } from '@/apps/korvel/services/printing/documents/paperTable';
@@ -184,6 +184,14 @@ const inChecks = ({ payments }: SaleTransaction) =>
     0,
   );
 
+/** An order owes again what a lost check did not pay of it, and stands on the statement with that. */
+const owedByOrder = (sale: SaleTransaction) =>
+  sale.operationalOrderId ? roofingReceivableSummary(sale).failedChecks : 0;
+
+/** What a sale comes to beside its order. */
+const worthOf = (sale: SaleTransaction) =>
+  Math.max(0, roundMoney(sale.total - (sale.refundedTotal ?? 0) - owedByOrder(sale)));
+
 const describeItems = ({ items }: SaleTransaction) => {
   const names = items.slice(0, 3).map(({ qty, name }) => `${qty} × ${name}`);
   return names.join(', ') + (items.length > 3 ? ` +${items.length - 3}` : '');
@@ -197,9 +205,8 @@ export function owedOfSales(
   const owed = new Map((account ? debtsOf(account) : []).map((debt) => [debt.charge.sourceId, debt.owed]));
   return new Map(
     sales.map((sale) => {
-      const total = roundMoney(sale.total - (sale.refundedTotal ?? 0));
       const utang = account ? (owed.get(sale.id) ?? 0) : onUtang(sale);
-      return [sale.id, Math.min(total, roundMoney(utang + inChecks(sale)))];
+      return [sale.id, Math.min(worthOf(sale), roundMoney(utang + inChecks(sale) - owedByOrder(sale)))];
     }),
   );
 }
@@ -221,9 +228,10 @@ export function customerStatementRows(
   const owedOf = owedOfSales(transactions, account);
   const sales = new Set([...leftOut, ...transactions.map(({ id }) => id)]);
   const due = dayOf(account?.dueDate);
+  const named = transactions.filter((sale) => worthOf(sale) > 0 || owedByOrder(sale) === 0);
   const rows = [
-    ...transactions.map((sale) => {
-      const total = roundMoney(sale.total - (sale.refundedTotal ?? 0));
+    ...named.map((sale) => {
+      const total = worthOf(sale);
       const balance = owedOf.get(sale.id) ?? 0;
       return {
         date: sale.createdAt,
