@@ -132,3 +132,35 @@ test('what is called off comes back, whichever till tells first, and a line no m
   }
   await cloud.stop();
 });
+
+test('what comes back of an order holds up no device, though the till that sent the goods is lost, or another has told of the same return', async () => {
+  const cloud = await TestCloud.start();
+  const { device, business, branch } = await openShop(cloud);
+  const createdAt = new Date().toISOString();
+  const item = (id: string) => ({ id, seq: 1, at: createdAt, deviceId: 'till' });
+  const [orderId, productId] = [randomUUID(), randomUUID()];
+  const lines = [{ ...item('a'), productId, name: 'Beer', quantity: 2, unitPrice: 60 }];
+  const turns = ['a:1', 'a:2', 'a:3'].map((id) => ({ ...item(id), lineId: 'a' }));
+  const lists = { lines, turns, sends: [], payments: [], releases: [], changes: [], receipts: [] };
+  const record = { ...lists, kind: 'bill', number: '1', createdAt };
+  const row = { id: orderId, business_id: business, branch_id: branch, record, updated_at: createdAt };
+  await device.from('korvel_orders').insert(row).throwOnError();
+  const tell = async (type: string, quantityDelta: number, sourceId: string) => {
+    const about = { orderId, productId, businessId: business, branchId: branch, createdAt, lineId: 'a' };
+    const p_movements = [{ ...about, id: randomUUID(), type, quantityDelta, sourceId }];
+    const { data } = await device.rpc('korvel_record_stock', { p_movements }).throwOnError();
+    const [{ stock } = { stock: 0 }] = await cloud.sql<{ stock: number }>(
+      `select sum(quantity_delta)::float as stock from korvel_inventory_movements where product_id = '${productId}'`,
+    );
+    return { isTaken: data.failures.length === 0, stock };
+  };
+  expect(await tell('void_reversal', 2, 'a')).toEqual({ isTaken: true, stock: 0 });
+  // The till is found again.
+  expect(await tell('sale', -2, 'a')).toEqual({ isTaken: true, stock: 0 });
+  // Brought back by the customer, before the till that handed it out has told of that.
+  expect(await tell('customer_return', 2, 'first')).toMatchObject({ isTaken: false });
+  expect(await tell('sale', -2, 'a-2')).toEqual({ isTaken: true, stock: -2 });
+  expect(await tell('customer_return', 2, 'first')).toEqual({ isTaken: true, stock: 0 });
+  expect(await tell('customer_return', 2, 'second')).toEqual({ isTaken: true, stock: 0 });
+  await cloud.stop();
+});
