@@ -105,7 +105,7 @@ export interface InventoryMovement extends BusinessRecord {
   unit?: string;
   /**
    * For a change of the unit: the unit before, and how many of the new one it is. The cloud converts by it
-   * what it hears late.
+   * what it hears late. Where nothing says how many, somebody has counted the goods.
    */
   unitBefore?: string;
   unitFactor?: number;

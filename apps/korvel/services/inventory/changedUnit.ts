@@ -32,9 +32,9 @@ const idOf = ({ productId, variantId }: StockItem) => variantId || productId;
 
 /**
  * All out in the old unit, and in again in the new one, worth what it was. With a `change` nobody has looked at the shelf: what another
- * till sold before, and tells of later, the cloud takes off in the new unit. Without one, both are counts.
+ * till sold before, and tells of later, the cloud takes off in the new unit. Without its factor, both are counts.
  */
-function recounted(level: StockLevel, target: number, inUnit: InUnit, change?: Change): MovementInput[] {
+function recounted(level: StockLevel, target: number, inUnit: InUnit, change: Change): MovementInput[] {
   const { businessId, branchId, productId, variantId, quantity, lots } = level;
   const { unitCost } = inUnit;
   // Only what comes in has a price: where nothing is left, one comes and goes, or a gram would cost what a kilo did.
@@ -58,7 +58,7 @@ function recounted(level: StockLevel, target: number, inUnit: InUnit, change?: C
   ];
   const made = steps
     .filter((step) => step.quantityDelta !== 0 || step.unitFactor)
-    .map((step) => (change ? { unitFactor: 1, ...step } : step));
+    .map((step) => (change.unitFactor ? { unitFactor: 1, ...step } : step));
   const last = Date.now() - made.length;
   return made.map((step, index) => ({
     businessId,
@@ -230,7 +230,8 @@ export async function stockInNewUnit(
       return recounted(level, inUnit.quantity, inUnit, change);
     }
     if (level !== asked || counted === undefined) return [];
-    return recounted(level, counted, byCount ? stockIn(level, byCount) : { peak: counted, lots: [] });
+    const inUnit = byCount ? stockIn(level, byCount) : { peak: counted, lots: [] };
+    return recounted(level, counted, inUnit, { unitBefore: from });
   });
 
   const ofOthers = byCount && conversionBy(isSameUnit(byCount.factor) ? 1 : byCount.factor);

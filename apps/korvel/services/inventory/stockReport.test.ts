@@ -1,8 +1,10 @@
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { MovementInput } from '@/apps/korvel/offline/inventory/types';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { bulkUpdateProducts } from './bulkUpdateProducts';
+import { stockInNewUnit } from './changedUnit';
 import {
   correctedReport,
   correctionsOf,
@@ -72,6 +74,19 @@ test('goods that are weighed in grams since noon were there in the morning as gr
   await pause();
   await move(id, 'sale', -500);
   expect(await salt('PM')).toEqual([['Asin', 10_000, 1000, 2500, 8500]]);
+});
+
+test('goods of which somebody has counted the boxes since noon came in as boxes', async () => {
+  const eggs = { ...scope, name: 'Itlog', categoryId: '', unit: 'pcs', sellingPrice: 9 };
+  const product = await createProduct(eggs);
+  await move(product.id, 'purchase', 48);
+  await move(product.id, 'sale', -12);
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  await writeTogether(async (together) => {
+    const { movements } = await stockInNewUnit(product, { unit: 'tray' }, 3, together);
+    await recordStock(movements, together);
+  });
+  expect((await lines('PM')).filter(([name]) => name === 'Itlog')).toEqual([['Itlog', 0, 4, 1, 3]]);
 });
 
 test('an evening without a morning report tells what was sold all the same', async () => {

@@ -58,15 +58,24 @@ const GONE = "type NOT IN ('purchase', 'transfer_in', 'initial_stock', 'stock_co
 
 /** Answers how many of the unit of now an item's quantity of an earlier moment is, one of the unit of then. */
 async function unitsSince(scope: BranchScope, since: string): Promise<(item: string, at: string) => number> {
-  const changes = new Map<string, InventoryMovement[]>();
+  const changes = new Map<string, Array<{ createdAt: string; factor: number }>>();
   const counts = { where: "type = 'stock_count' AND created_at > ?", params: [since] };
-  for (const movement of await stockMovements.find(scope, counts)) {
+  const placeOf = ({ createdAt, countedAt = createdAt }: InventoryMovement) => countedAt;
+  const found = await stockMovements.find(scope, counts);
+  // All of an item goes out in the old unit before it comes in again in the new one.
+  const wentOut = new Map<string, number>();
+  for (const movement of found.sort((a, b) => placeOf(a).localeCompare(placeOf(b)))) {
+    const { createdAt, unitBefore, quantityDelta } = movement;
     const item = movement.variantId || movement.productId;
-    if (movement.unitFactor) changes.set(item, [...(changes.get(item) ?? []), movement]);
+    const before = wentOut.get(item);
+    // Where nothing says how many pieces a box has, there were as many as somebody has counted.
+    const factor = movement.unitFactor ?? (unitBefore && before ? quantityDelta / before : undefined);
+    if (factor) changes.set(item, [...(changes.get(item) ?? []), { createdAt, factor }]);
+    wentOut.set(item, -quantityDelta);
   }
   return (item, at) =>
     (changes.get(item) ?? []).reduce(
-      (units, { createdAt, unitFactor = 1 }) => (createdAt > at ? units * unitFactor : units),
+      (units, { createdAt, factor }) => (createdAt > at ? units * factor : units),
       1,
     );
 }
