@@ -16,6 +16,7 @@ import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabas
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { fitsColumns } from '@/apps/korvel/offline/sync/fitsColumns';
 import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
+import { mergeFields } from '@/apps/korvel/offline/sync/mergeFields';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { type RelayedKind, relayedKinds } from './openNews';
 import { isBelieved, isCounter, isMovedByOrder, mayChange, mayTell } from './seatShares';
@@ -51,6 +52,29 @@ function laterOf(mine: BusinessRecord, theirs: BusinessRecord): BusinessRecord {
   return sameRecord(mine, theirs) || canonical(theirs) < canonical(mine) ? mine : theirs;
 }
 
+/**
+ * Goods whose unit was changed on one device, while another that had not heard of it changed their price. Either copy as a whole would undo
+ * the other: ten kilos that are 10,000 g by now would be 10,000 kg. `base`: as the cloud has them.
+ */
+function inNewUnit(
+  { options }: RelayedKind,
+  mine: BusinessRecord,
+  theirs: BusinessRecord,
+  base: BusinessRecord | undefined,
+): BusinessRecord | undefined {
+  const { inUnitOf } = options.cloud ?? {};
+  if (!inUnitOf || !base || inUnitOf(mine, theirs) === mine) return undefined;
+  const isChangedHere = inUnitOf(mine, base) !== mine;
+  if (isChangedHere === (inUnitOf(theirs, base) !== theirs)) return undefined;
+  const later = laterOf(mine, theirs);
+  const [before, first, second] = [base, later, later === mine ? theirs : mine].map((record) =>
+    inUnitOf(record, isChangedHere ? mine : theirs),
+  );
+  // Others may have either copy.
+  const updatedAt = new Date(timeOf(later.updatedAt) + 1).toISOString();
+  return first && second && { ...mergeFields(before, first, second), updatedAt };
+}
+
 const listsOf = ({ options }: RelayedKind) => Object.keys(options.grows ?? {});
 type Lists = Record<string, readonly Item[] | undefined>;
 
@@ -76,13 +100,14 @@ function merged(
   mine: BusinessRecord | undefined,
   theirs: BusinessRecord,
   from: Arrival['from'],
+  base: BusinessRecord | undefined,
 ): BusinessRecord {
   const { grows, isWritten, cloud } = kind.options;
   if (grows) return withItems(kind, mine, theirs, from);
   if (!mine) return theirs;
   // The kind's `resolve` decides, as for a record that still waits for upload: a voided sale stays voided.
   if (isWritten === 'once') return cloud?.resolve?.(mine, theirs, true) ?? mine;
-  return laterOf(mine, theirs);
+  return inNewUnit(kind, mine, theirs, base) ?? laterOf(mine, theirs);
 }
 
 /** Leaves out records that are here under another id: two devices that were apart have both made them. See `oneBy`. */
@@ -146,10 +171,12 @@ async function takeRecords(
     sound.filter((record) => !gone.has(record.id) || !isGone(record)),
     together,
   );
+  const copies = kind.options.cloud?.inUnitOf ? await kind.sync.copies(businessId, ids, together) : [];
+  const bases = new Map(copies.flatMap(({ id, base }) => (base ? [[id, JSON.parse(base)] as const] : [])));
   const changed = fresh.flatMap((theirs) => {
     const mine = known.get(theirs.id);
     if (mine && !mayChange(from.seat, kind)) return [];
-    const record = merged(kind, mine, theirs, from);
+    const record = merged(kind, mine, theirs, from, bases.get(theirs.id));
     return record === mine || !fitsColumns(kind, record) ? [] : [record];
   });
   if (changed.length === 0) return;

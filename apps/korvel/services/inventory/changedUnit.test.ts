@@ -3,6 +3,9 @@ import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { levelsOf, recordStock, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import { takeNews } from '@/apps/korvel/offline/relay/takeNews';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { Heard } from '@/apps/korvel/offline/store/relayNews';
 import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import {
   blankProduct,
@@ -299,4 +302,16 @@ test('a count of one size is none of the others, when all change their unit', as
     'Count the stock',
   );
   expect(await stockOf(product.id)).toEqual([10, undefined]);
+});
+
+test('a price for a kilo, told by a device that had not heard of grams, leaves the goods in grams', async () => {
+  const rice = await add('kg');
+  await writeTogether((together) => products.sync.write([{ record: rice, base: null }], together));
+  await bulkUpdateProducts(scope, [rice.id], { unit: 'g' });
+  const updatedAt = new Date(Date.now() + 1000).toISOString();
+  const records = { products: [{ ...rice, sellingPrice: 90, updatedAt }] };
+  const from = { id: 'counter', seat: 'owner_pos' };
+  const heard: Heard = { store: '', upTo: [0, 0] };
+  await takeNews(scope, { records, removed: {} }, { from, heard, epoch: 0, waitMs: 0 });
+  expect(await products.get(scope, rice.id)).toMatchObject({ unit: 'g', sellingPrice: 0.09 });
 });
