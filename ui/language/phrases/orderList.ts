@@ -25,6 +25,8 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'What is sold for a project stands here.': 'Nandito ang mga nabili para sa project.',
   'Split payment': 'Hatiin ang bayad',
   'One payment method': 'Isang paraan ng bayad',
+  '{amount} more was paid than is owed. Refund that much of a receipt.':
+    'Sobra ng {amount} ang nabayaran. I-refund ang ganitong halaga sa isang resibo.',
   '{amount} more was paid than is owed. Refund what was called off on its receipt.':
     'Sobra ng {amount} ang nabayaran. I-refund sa resibo ang kinansela.',
   '{number} was called off after {amount} was paid for it. Give it back by voiding its receipt, or keep it.':

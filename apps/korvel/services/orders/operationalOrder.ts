@@ -9,6 +9,7 @@ import type { Order, OrderDetails, OrderLine } from '@/apps/korvel/offline/order
 import type { CheckoutCharge } from '@/apps/korvel/offline/pos/types';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { SaleRules } from '@/apps/korvel/offline/workspace/taxRules';
+import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 
 export type LineStatus = 'draft' | 'sent' | 'preparing' | 'ready' | 'served' | 'cancelled';
 export type ServingStatus = 'not_sent' | 'queued' | 'preparing' | 'ready' | 'served' | 'cancelled';
@@ -51,6 +52,8 @@ export interface OperationalOrder
   balanceDue: number;
   /** How much more was paid than is owed: two tills took the same money, or what was paid for was called off. */
   overpaid: number;
+  /** As much as one of its receipts says: that can go back whole. */
+  isReceiptTooMuch: boolean;
   /** The taxes and charges that the customer has in writing. Absent: those of the business today. */
   agreedRules?: SaleRules;
   /** The advance order that it was, if it was ordered for another day. */
@@ -117,7 +120,8 @@ export function operationalOrderOf(order: Order): OperationalOrder {
   );
   const servingStatus = servingStatusOf(state.standing);
   const isPaid = payments.length > 0 && !state.isOpen;
-  const parts = standingPayments(order).filter(({ lineIds }) => !lineIds);
+  const standing = standingPayments(order);
+  const parts = standing.filter(({ lineIds }) => !lineIds);
   return {
     ...details,
     id,
@@ -160,6 +164,9 @@ export function operationalOrderOf(order: Order): OperationalOrder {
     guestsLeft: details.guestCount && Math.max(1, details.guestCount - parts.length),
     balanceDue: Math.max(0, state.balance),
     overpaid: state.overpaid,
+    isReceiptTooMuch: standing.some(
+      ({ amount }) => amount > 0 && amount <= state.overpaid + CENTAVO_TOLERANCE,
+    ),
     agreedRules: IN_WRITING.has(order.kind) ? rules : undefined,
     sourceAdvanceOrderId: order.kind === 'advance' ? id : undefined,
     settlementIdempotencyKey: settlementKeyOf(order),

@@ -33,15 +33,25 @@ export const moneyFor = (order: Order): number =>
 
 /**
  * Says how much has to go back of a bill: for a dish that was called off after it was paid, its part alone.
- * With the whole receipt, what the guests have eaten would be given away.
+ * With a receipt over more than that, what the guests have eaten would be given away.
  */
-export const overpaidText = ({ overpaid, lines }: Pick<OperationalOrder, 'overpaid' | 'lines'>): string =>
-  fillText(
-    lines.some(({ status, paidBy }) => status === 'cancelled' && paidBy)
-      ? '{amount} more was paid than is owed. Refund what was called off on its receipt.'
-      : '{amount} more was paid than is owed. Give it back by voiding a receipt, or refund that much of one.',
-    { amount: formatPeso(overpaid) },
+export function overpaidText({
+  overpaid,
+  isReceiptTooMuch,
+  lines,
+}: Pick<OperationalOrder, 'overpaid' | 'isReceiptTooMuch' | 'lines'>): string {
+  const amount = formatPeso(overpaid);
+  if (lines.some(({ status, paidBy }) => status === 'cancelled' && paidBy)) {
+    const text = '{amount} more was paid than is owed. Refund what was called off on its receipt.';
+    return fillText(text, { amount });
+  }
+  return fillText(
+    isReceiptTooMuch
+      ? '{amount} more was paid than is owed. Give it back by voiding a receipt, or refund that much of one.'
+      : '{amount} more was paid than is owed. Refund that much of a receipt.',
+    { amount },
   );
+}
 
 /** Money that came in for an order, or went back, by the way in which it was paid. */
 export interface ReceivedPayment extends DraftPayment {

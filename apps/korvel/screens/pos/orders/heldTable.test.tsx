@@ -152,11 +152,8 @@ test('a dish that a guest has paid for is called off: the cashier hears what goe
   await waitFor(() => screen.getByLabelText('Remove Sinigang'));
   await press('Remove Sinigang');
   await press('Wrong item');
-  await waitFor(() =>
-    screen.getByText(
-      '₱80.00 more was paid than is owed. Give it back by voiding a receipt, or refund that much of one.',
-    ),
-  );
+  // The guest's receipt is over ₱100: it stands for the rice that they had, too.
+  await waitFor(() => screen.getByText('₱80.00 more was paid than is owed. Refund that much of a receipt.'));
   expect(screen.queryByLabelText('Remove Kanin')).toBeNull();
 });
 
