@@ -8,7 +8,11 @@ import { onConnectivityWhenIdle } from '@/apps/korvel/services/cloud/connectivit
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 
 /** The import brings along all that is synced, and so comes behind the first screen. */
-const loadSync = () => import('@/apps/korvel/services/sync/syncStart');
+async function loadSync() {
+  // Whoever opens the till alone all day is heard from afar, too.
+  await import('@/apps/korvel/services/sync/features/notificationFeature');
+  return import('@/apps/korvel/services/sync/syncStart');
+}
 
 function useSync(isWanted: boolean, businessId: string, branchId: string) {
   const [sync, setSync] = useState<Awaited<ReturnType<typeof loadSync>>>();

@@ -62,6 +62,8 @@ export interface Notice {
   subject?: string;
   /** In pesos, for the same. */
   amount?: number;
+  /** Filled in from its source: who may read it has any one of these rights. */
+  for?: readonly PermissionKey[];
 }
 
 /** The money of several notices together, as people read it. */

@@ -24,11 +24,11 @@ import {
   lastBranchesToday,
   readBranchesToday,
 } from '@/apps/korvel/services/monitoring/monitorBranches';
-import '@/apps/korvel/services/notifications/notificationFeature';
-import { tasksAmong } from '@/apps/korvel/services/notifications/notificationItem';
+import { byUrgency, tasksAmong } from '@/apps/korvel/services/notifications/notificationItem';
 import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
 import { FEATURE_DOMAINS } from '@/apps/korvel/services/sync/featureMonitoringSnapshotService';
 import { featuresFromAfar, featuresHere } from '@/apps/korvel/services/sync/features/featuresHere';
+import '@/apps/korvel/services/sync/features/notificationFeature';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText, joined } from '@/platform/values/filledText';
@@ -222,13 +222,16 @@ export function PosMonitoringScreen() {
   );
 }
 
-/** What the branch has to do, as its devices have told it. Yesterday's "due today" says of when it is. */
+/** What the branch has to do, as its devices have told it, urgent things first. Yesterday's "due today" says of when it is. */
 function remindersFromAfar(told: FeatureSnapshot | undefined): readonly FeatureReminder[] {
   if (!told?.reminders) return [];
   const { reminders, sourceUpdatedAt } = told;
-  if (philippineBusinessDate(sourceUpdatedAt) === philippineBusinessDate()) return reminders;
-  const asOf = fillText('As of {time}', { time: nearTimeText(sourceUpdatedAt) });
-  return reminders.map((reminder) => ({ ...reminder, message: joined(reminder.message, asOf) }));
+  return [...reminders].sort(byUrgency).map((reminder) => {
+    const { message, toldAt = sourceUpdatedAt } = reminder;
+    if (philippineBusinessDate(toldAt) === philippineBusinessDate()) return reminder;
+    const asOf = fillText('As of {time}', { time: nearTimeText(toldAt) });
+    return { ...reminder, message: joined(message, asOf) };
+  });
 }
 
 const isWaiting = ({ waitingRemittances }: BranchToday) => waitingRemittances > 0;

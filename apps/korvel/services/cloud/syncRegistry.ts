@@ -103,6 +103,10 @@ export interface FeatureReminder {
   priority: 'info' | 'warning' | 'urgent';
   relatedRoute?: string;
   sentences: ReadonlyArray<NonNullable<ReturnType<typeof partsOfText>>>;
+  /** Who knows of it has any one of these rights. */
+  for?: readonly string[];
+  /** Noted by the cloud, where the feature has been told since by somebody who knows nothing of it. */
+  toldAt?: string;
 }
 
 export interface FeatureSnapshot {
@@ -112,6 +116,8 @@ export interface FeatureSnapshot {
   kpis: FeatureKpi[];
   rows: FeatureRow[];
   reminders?: FeatureReminder[];
+  /** The rights of whoever tells the reminders. Those that take others stay in the cloud as they were told before. */
+  rights?: readonly string[];
   sourceUpdatedAt: string;
 }
 

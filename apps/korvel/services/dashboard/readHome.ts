@@ -11,7 +11,6 @@ import { attendanceService } from '@/apps/korvel/services/attendance/attendanceS
 import { cashDrawerService, readDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
 import { countsBlind } from '@/apps/korvel/services/cash/countsBlind';
 import { tasksAmong } from '@/apps/korvel/services/notifications/notificationItem';
-import '@/apps/korvel/services/notifications/notificationFeature';
 import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';

@@ -17,6 +17,9 @@ const sources = found
   .flat()
   .filter((source) => 'list' in source);
 
+/** The rights by which people are told anything. */
+export const noticeRights: ReadonlySet<string> = new Set(sources.flatMap((source) => [...source.for]));
+
 interface Answer {
   notices: Promise<readonly Notice[]>;
   /** The notices to show while a source in the cloud is asked. */
@@ -107,6 +110,9 @@ export async function deriveNotifications(branch: BranchScope, rights: readonly 
   const own = sources.filter((source) => source.for.some((right) => rights.includes(right)));
   const lists = await Promise.all(own.map((source) => ask(source, branch, rights)));
   const byId = new Map<string, Notice>();
-  for (const notice of lists.flat()) if (!byId.has(notice.id)) byId.set(notice.id, notice);
+  for (const [index, notices] of lists.entries()) {
+    const readBy = own[index]?.for;
+    for (const notice of notices) if (!byId.has(notice.id)) byId.set(notice.id, { ...notice, for: readBy });
+  }
   return [...byId.values()].sort((a, b) => b.createdAt.localeCompare(a.createdAt));
 }

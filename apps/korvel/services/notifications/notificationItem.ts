@@ -110,13 +110,14 @@ export function filterNotifications(
 
 const URGENCY: ReadonlyArray<NotificationItem['priority']> = ['urgent', 'warning', 'info'];
 
+export const byUrgency = (
+  a: Pick<NotificationItem, 'priority'>,
+  b: Pick<NotificationItem, 'priority'>,
+): number => URGENCY.indexOf(a.priority) - URGENCY.indexOf(b.priority);
+
 /** Picks the notices about which somebody has to do something, urgent things first. */
 export const tasksAmong = (items: readonly NotificationItem[]): NotificationItem[] =>
   items
     .filter(({ isTask }) => isTask)
     // When two are equally urgent, what somebody did without being allowed to comes first.
-    .sort(
-      (a, b) =>
-        URGENCY.indexOf(a.priority) - URGENCY.indexOf(b.priority) ||
-        Number(b.category === 'security') - Number(a.category === 'security'),
-    );
+    .sort((a, b) => byUrgency(a, b) || Number(b.category === 'security') - Number(a.category === 'security'));

@@ -14,7 +14,7 @@ import { readers } from '@/apps/korvel/offline/sync/readers';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { resolveRolePermissions } from '@/apps/korvel/services/session/rights/roleRights';
-import { deriveNotifications, tellOfNotices } from './noticeSources';
+import { deriveNotifications, noticeRights, tellOfNotices } from './noticeSources';
 import { exchangeMarks } from './notificationCloud';
 import { type NotificationItem, ROLE_NOTIFICATION_CATEGORIES, toNotificationItem } from './notificationItem';
 
@@ -52,25 +52,25 @@ async function rightsOf(businessId: string, branchId: string, role: KorvelRole):
 
 const ofWages: readonly string[] = readers.wages.read;
 
-async function list(
-  businessId: string,
-  branchId: string,
+async function itemsFor(
+  branch: BranchScope,
   role: KorvelRole,
-  isPassedOn = false,
+  rights: readonly string[],
 ): Promise<NotificationItem[]> {
-  const branch = { businessId, branchId };
-  const held = await rightsOf(businessId, branchId, role);
-  const rights = isPassedOn ? held.filter((right) => !ofWages.includes(right)) : held;
   const told = ROLE_NOTIFICATION_CATEGORIES[role];
   const notices = (await deriveNotifications(branch, rights)).filter(({ category }) =>
     told.includes(category),
   );
   // Read last: what somebody marks meanwhile counts.
-  const items = mergeState(
+  return mergeState(
     notices.map((notice) => toNotificationItem(notice, branch)),
     await notificationMarks.load(),
   );
-  if (isPassedOn) return items;
+}
+
+async function list(businessId: string, branchId: string, role: KorvelRole): Promise<NotificationItem[]> {
+  const rights = await rightsOf(businessId, branchId, role);
+  const items = await itemsFor({ businessId, branchId }, role, rights);
   const snapshot = { version: 1, rights: rights.join(), items: items.slice(0, MOST_KEPT) } as const;
   void snapshots
     .of(businessId, branchId, role)
@@ -109,11 +109,22 @@ async function markAll(
 /** The notices of a branch: worked out from its records each time, with people's marks laid over them. */
 export const notificationService = {
   /**
-   * The notices that everybody may read who watches the branch: those of a manager, but for wages. Some may have been put aside on this
-   * device, which others have not seen.
+   * The notices that everybody may read who watches the branch: those of a manager, but for wages. A cashier's device has none of what its
+   * cashier may not see, and `rights` says by which it knows the others. Some may have been put aside here, which others have not seen.
    */
-  listForOthers: (businessId: string, branchId: string): Promise<NotificationItem[]> =>
-    list(businessId, branchId, 'branch_sales_manager', true),
+  async listForOthers(
+    businessId: string,
+    branchId: string,
+  ): Promise<{ items: NotificationItem[]; rights: readonly string[] }> {
+    const reader = 'branch_sales_manager';
+    const role = (await getKorvelSession())?.role ?? reader;
+    const held = await rightsOf(businessId, branchId, role);
+    const readable = await rightsOf(businessId, branchId, reader);
+    const rights = readable.filter(
+      (right) => noticeRights.has(right) && held.includes(right) && !ofWages.includes(right),
+    );
+    return { items: await itemsFor({ businessId, branchId }, reader, rights), rights };
+  },
 
   async listVisible(businessId: string, branchId: string, role: KorvelRole): Promise<NotificationItem[]> {
     return (await list(businessId, branchId, role)).filter(isVisible);

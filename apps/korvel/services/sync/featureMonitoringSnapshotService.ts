@@ -116,7 +116,10 @@ export async function buildFeatures(
 /** The parts that the owner would see. A new source time alone is no news. */
 const content = (feature: FeatureSnapshot | undefined) =>
   feature &&
-  JSON.stringify([feature.title, feature.summary, feature.kpis, feature.rows, feature.reminders ?? []]);
+  JSON.stringify([
+    ...[feature.title, feature.summary, feature.kpis, feature.rows],
+    ...[feature.reminders ?? [], feature.rights ?? []],
+  ]);
 
 async function publish(): Promise<void> {
   const own = session;
