@@ -17,7 +17,8 @@ import {
 
 const sizes = {
   phone: { width: 390, height: 844, touch: true },
-  tablet: { width: 1180, height: 820, touch: true },
+  // The narrowest that is held on its side: what has room there has it on all.
+  tablet: { width: 1024, height: 768, touch: true },
 };
 
 /** A picture of a busy machine's spinner shows nothing. */

@@ -8,6 +8,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { nameUnderMouse } from '@/platform/page/nameUnderMouse';
 import { FoundTarget, NamedByTextContext, useLookedFor } from './context/guidedWalkthrough';
 import { focusRing } from './focusRing';
 import { useVisibleText } from './language/useVisibleText';
@@ -27,6 +28,8 @@ export interface TappableProps extends Omit<PressableProps, 'children' | 'style'
   onKey?: (key: string) => boolean;
   /** In a browser: the `nativeID` of a text that is read out after the control's own. */
   'aria-describedby'?: string;
+  /** An icon without words: a mouse that rests on it is told its name. */
+  isWordless?: boolean;
   /** False for a name that must be said as it is written. */
   translate?: boolean;
   ref?: Ref<View>;
@@ -61,6 +64,7 @@ export function Tappable({
   onKey,
   accessibilityHint: hint,
   translate = true,
+  isWordless = false,
   'aria-label': name,
   'aria-describedby': noteId,
   ref,
@@ -77,12 +81,14 @@ export function Tappable({
     if (pressesOnSpace || onKey?.(event.key)) event.preventDefault();
   }
   const describedBy = [shows?.nativeID, noteId].filter(Boolean).join(' ') || undefined;
+  const spokenName = name && translate ? say(name) : name;
   const touchRoom = Platform.OS === 'web' && hitSlop ? <TouchRoom slop={hitSlop} /> : null;
   return (
     <Pressable
       {...rest}
       ref={own}
-      aria-label={name && translate ? say(name) : name}
+      {...(isWordless ? nameUnderMouse(spokenName) : null)}
+      aria-label={spokenName}
       accessibilityHint={hint && say(hint)}
       hitSlop={hitSlop}
       {...(Platform.OS === 'web' ? { onKeyDown, 'aria-describedby': describedBy } : null)}

@@ -126,7 +126,7 @@ export const moduleColors = {
   accessories: palette('#3B82F6', '#2563EB', '#EAF1FF', '#B7CFFB', 'rgba(59,130,246,0.24)', '#60A5FA', '#2563EB'),
   roles: palette('#2563EB', '#1D4FC7', '#EAF1FF', '#B7CFFB', 'rgba(37,99,235,0.22)', '#3B82F6', '#1D4ED8'),
   settings: palette('#2563EB', '#1D4FC7', '#EAF1FF', '#B7CFFB', 'rgba(37,99,235,0.22)', '#3B82F6', '#1D4ED8'),
-  learning_hub: palette('#D97706', '#B4610A', '#FEF6E0', '#F6DE9B', 'rgba(217,119,6,0.26)', '#F5BE0B', '#D97706'),
+  learning_hub: palette('#D97706', '#9A5200', '#FEF6E0', '#F6DE9B', 'rgba(217,119,6,0.26)', '#F5BE0B', '#D97706'),
 } as const;
 
 export const paymentMethodColors = {

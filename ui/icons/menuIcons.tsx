@@ -1,10 +1,43 @@
-import { outlineIcon } from './outlineIcon';
+import ArrowLeftRight from 'lucide-react-native/icons/arrow-left-right';
+import Bike from 'lucide-react-native/icons/bike';
+import BookOpen from 'lucide-react-native/icons/book-open';
+import CalendarDays from 'lucide-react-native/icons/calendar-days';
+import ChefHat from 'lucide-react-native/icons/chef-hat';
+import ConciergeBell from 'lucide-react-native/icons/concierge-bell';
+import CookingPot from 'lucide-react-native/icons/cooking-pot';
+import FilePen from 'lucide-react-native/icons/file-pen';
+import HeartPulse from 'lucide-react-native/icons/heart-pulse';
+import History from 'lucide-react-native/icons/history';
+import IdCard from 'lucide-react-native/icons/id-card';
+import KeyRound from 'lucide-react-native/icons/key-round';
+import LogIn from 'lucide-react-native/icons/log-in';
+import MonitorDot from 'lucide-react-native/icons/monitor-dot';
+import PackageCheck from 'lucide-react-native/icons/package-check';
+import PartyPopper from 'lucide-react-native/icons/party-popper';
+import Percent from 'lucide-react-native/icons/percent';
+import Printer from 'lucide-react-native/icons/printer';
+import Route from 'lucide-react-native/icons/route';
+import Scissors from 'lucide-react-native/icons/scissors';
+import SearchCheck from 'lucide-react-native/icons/search-check';
+import Store from 'lucide-react-native/icons/store';
+import Tablet from 'lucide-react-native/icons/tablet';
+import Tag from 'lucide-react-native/icons/tag';
+import Tv from 'lucide-react-native/icons/tv';
+import Utensils from 'lucide-react-native/icons/utensils';
+import Warehouse from 'lucide-react-native/icons/warehouse';
+import type { ComponentType } from 'react';
+import { type OutlineIconProps, outlineIcon, outlineOf } from './outlineIcon';
+
+export type MenuIcon = ComponentType<OutlineIconProps>;
 
 function icon(...paths: string[]) {
   return outlineIcon(1.6, paths);
 }
 
-/** The drawings of the side menu, by the names that its tables use. */
+/**
+ * The drawings of the side menu, by the names that its tables use. Each stands for one page: where the menu is narrow, it has no
+ * words.
+ */
 export const menuIcons = {
   Home: icon('M3.5 10.8 12 4l8.5 6.8', 'M5.5 9.4V20h13V9.4', 'M9.8 20v-5.6h4.4V20'),
   ShoppingCart: icon('M5.2 8.2h13.6l1 12.3H4.2z', 'M4.8 12h14.4', 'M8.5 8.2V7a3.5 3.5 0 0 1 7 0v1.2'),
@@ -90,6 +123,31 @@ export const menuIcons = {
     'M8.4 3.4h7.2',
     'M7.2 14.8h9.6',
   ),
+  ArrowLeftRight: outlineOf(ArrowLeftRight, 1.8),
+  Bike: outlineOf(Bike, 1.8),
+  BookOpen: outlineOf(BookOpen, 1.8),
+  CalendarDays: outlineOf(CalendarDays, 1.8),
+  ChefHat: outlineOf(ChefHat, 1.8),
+  ConciergeBell: outlineOf(ConciergeBell, 1.8),
+  CookingPot: outlineOf(CookingPot, 1.8),
+  FilePen: outlineOf(FilePen, 1.8),
+  HeartPulse: outlineOf(HeartPulse, 1.8),
+  History: outlineOf(History, 1.8),
+  IdCard: outlineOf(IdCard, 1.8),
+  KeyRound: outlineOf(KeyRound, 1.8),
+  LogIn: outlineOf(LogIn, 1.8),
+  MonitorDot: outlineOf(MonitorDot, 1.8),
+  PackageCheck: outlineOf(PackageCheck, 1.8),
+  PartyPopper: outlineOf(PartyPopper, 1.8),
+  Percent: outlineOf(Percent, 1.8),
+  Printer: outlineOf(Printer, 1.8),
+  Route: outlineOf(Route, 1.8),
+  Scissors: outlineOf(Scissors, 1.8),
+  SearchCheck: outlineOf(SearchCheck, 1.8),
+  Store: outlineOf(Store, 1.8),
+  Tablet: outlineOf(Tablet, 1.8),
+  Tag: outlineOf(Tag, 1.8),
+  Tv: outlineOf(Tv, 1.8),
+  Utensils: outlineOf(Utensils, 1.8),
+  Warehouse: outlineOf(Warehouse, 1.8),
 } as const;
-
-export type MenuIcon = (typeof menuIcons)[keyof typeof menuIcons];

@@ -1,4 +1,5 @@
 import Svg, { Circle, Path } from 'react-native-svg';
+import type { LineIcon } from './lineIcons';
 
 export interface OutlineIconProps {
   color: string;
@@ -30,5 +31,12 @@ export function outlineIcon(strokeWidth: number, paths: readonly string[], dot?:
         {dot ? <Circle cx={dot.x} cy={dot.y} r={dot.radius} fill={color} /> : null}
       </Svg>
     );
+  };
+}
+
+/** An icon of the library, as light as those that are drawn here. */
+export function outlineOf(Icon: LineIcon, strokeWidth: number) {
+  return function OutlineIcon({ color, size }: OutlineIconProps) {
+    return <Icon color={color} size={size} strokeWidth={strokeWidth} />;
   };
 }

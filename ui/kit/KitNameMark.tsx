@@ -3,8 +3,8 @@ import { initialsOf } from '@/platform/values/peopleNames';
 import { AppText } from '@/ui/AppText';
 import { colors, fontWeight } from '@/ui/tokens';
 
-/** White letters can be read on each of them. */
-const COLOURS = ['#0F766E', '#B45309', '#7C3AED', '#2563EB', '#C81E1E', '#0E7490'];
+/** White letters can be read on each of them, and none says that something is late or soon, as red and amber do. */
+const COLOURS = ['#0F766E', '#475569', '#7C3AED', '#2563EB', '#4338CA', '#0E7490'];
 
 /** The same person has the same colour everywhere. */
 function colourOf(name: string): string | undefined {

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { Fragment, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -14,6 +14,8 @@ export interface ChoiceMenuProps {
   choices: ReadonlyArray<{
     key: string;
     label: string;
+    /** The first choice of each part has its name above it. */
+    part?: string;
     /** Below the label. */
     note?: string;
     icon?: ReactNode;
@@ -43,24 +45,30 @@ export function ChoiceMenu({
         {title}
       </AppText>
       <ScrollView style={styles.list}>
-        {choices.map((choice) => (
-          <Tappable
-            key={choice.key}
-            onPress={choice.onPress}
-            hoveredStyle={atoms.softer}
-            pressedStyle={atoms.soft}
-            style={styles.entry}
-          >
-            {choice.icon}
-            <View style={atoms.words}>
-              <AppText style={styles.entryLabel}>{choice.label}</AppText>
-              {choice.note ? (
-                <AppText muted variant="caption">
-                  {choice.note}
-                </AppText>
-              ) : null}
-            </View>
-          </Tappable>
+        {choices.map((choice, place) => (
+          <Fragment key={choice.key}>
+            {choice.part && choice.part !== choices[place - 1]?.part ? (
+              <AppText role="heading" muted variant="caption" style={styles.part}>
+                {choice.part}
+              </AppText>
+            ) : null}
+            <Tappable
+              onPress={choice.onPress}
+              hoveredStyle={atoms.softer}
+              pressedStyle={atoms.soft}
+              style={styles.entry}
+            >
+              {choice.icon}
+              <View style={atoms.words}>
+                <AppText style={styles.entryLabel}>{choice.label}</AppText>
+                {choice.note ? (
+                  <AppText muted variant="caption">
+                    {choice.note}
+                  </AppText>
+                ) : null}
+              </View>
+            </Tappable>
+          </Fragment>
         ))}
       </ScrollView>
       <View style={styles.foot}>
@@ -95,6 +103,7 @@ const styles = StyleSheet.create({
     fontSize: 16,
     fontWeight: fontWeight.bold,
   },
+  part: { paddingHorizontal: spacing.md, paddingTop: spacing.md, paddingBottom: 2 },
   list: { flexGrow: 0, flexShrink: 1 },
   entry: {
     minHeight: 48,

@@ -1,5 +1,10 @@
 /** A gym's door: who may come in, and what they have. */
 export const gymPhrases: Readonly<Record<string, string>> = {
+  'Member cards': 'Mga card ng miyembro',
+  'Cards that members show at the counter have a list and a term of their own.':
+    'May sariling listahan at bisa ang mga card na ipinapakita ng miyembro sa counter.',
+  'Who may come in, and until when, stands in a list of its own.':
+    'Nasa ibang listahan kung sino ang puwedeng pumasok, at hanggang kailan.',
   'Memberships, class packs, trainer sessions, freezes, and renewals':
     'Membership, class pack, trainer session, pag-freeze at pag-renew',
   'Name, number or card': 'Pangalan, numero o card',

@@ -81,6 +81,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   // Which of it the customer holds
   'Choose expiry batch': 'Piliin ang batch ayon sa expiry',
   'Expires {date}': 'Mag-e-expire sa {date}',
+  'Cost {amount}': 'Puhunan {amount}',
   'Use first': 'Unahin ito',
   'Available batch': 'Mayroon pa',
   'Open Inventory': 'Sa inventory',
@@ -177,6 +178,9 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Staff member could not be added.': 'Hindi naidagdag ang tauhan.',
   '+ Customer, delivery or note': '+ Customer, delivery o note',
   'Quick Reprint Previous Transactions': 'Mag-print ulit ng naunang resibo',
+  'This order': 'Sa order na ito',
+  'Receipts and rewards': 'Mga resibo at reward',
+  'This till': 'Sa kahang ito',
   'Retail Subtotal': 'Subtotal sa retail',
   'Dealer Pricing Savings': 'Natipid sa presyong dealer',
   'Dealer Subtotal': 'Subtotal sa dealer',

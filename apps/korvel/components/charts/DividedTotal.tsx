@@ -97,7 +97,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.pill,
     overflow: 'hidden',
   },
-  legend: { flexDirection: 'row', justifyContent: 'space-between', gap: spacing.sm },
+  legend: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: spacing.lg },
   part: { paddingTop: spacing.sm, minWidth: 0, flexShrink: 1, borderRadius: radii.sm },
   list: { paddingTop: spacing.xs },
   line: { flexDirection: 'row', alignItems: 'center', minHeight: 28, borderRadius: radii.sm },

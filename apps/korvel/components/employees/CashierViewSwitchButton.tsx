@@ -20,6 +20,7 @@ export function CashierViewSwitchButton({
   return (
     <>
       <Tappable
+        isWordless={compact}
         aria-label={active ? 'Return to Owner View' : 'Switch to Cashier View'}
         onPress={begin}
         hoveredStyle={sidebarStyles.hovered}

@@ -18,8 +18,8 @@ import { type ListAct, ListActs } from './ListActs';
 import { ListCell } from './ListCell';
 import { ListHead } from './ListHead';
 import { ListState } from './ListState';
-import { ColumnTitles, RecordRow } from './RecordRow';
-import type { RecordColumn } from './recordColumns';
+import { ColumnTitles, RecordRow, roomOfCells } from './RecordRow';
+import { fitColumns, type RecordColumn } from './recordColumns';
 import { SelectionBar } from './SelectionBar';
 import type { FoundRecords } from './useRecordPages';
 import type { Selection } from './useSelection';
@@ -83,6 +83,7 @@ export interface RecordListProps<R extends { id: string }, Values extends Filter
 /** From this width on a record is a line of a table, where its columns have the room to be read. */
 const TABLE_WIDTH = 680;
 const COLUMN_WIDTH = 110;
+const BORDER = 1;
 const FEW = 12;
 /** Below it, buttons have no words, and what adds a record lies under the thumb. */
 const PHONE_WIDTH = 600;
@@ -194,8 +195,12 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
       isNarrow={isNarrow}
     />
   ) : null;
+  const listWidth = Math.min(width - (pageSize ? 0 : 2 * spacing.md), sizing.contentMaxWidth) - 2 * BORDER;
+  const { shown, folded } = isTable
+    ? fitColumns(columns, roomOfCells(listWidth, selection !== undefined, asideWidth))
+    : { shown: columns, folded: [] };
   const titles = isTable ? (
-    <ColumnTitles columns={columns} isSelecting={selection !== undefined} asideWidth={asideWidth} />
+    <ColumnTitles columns={shown} isSelecting={selection !== undefined} asideWidth={asideWidth} />
   ) : null;
   const state = <ListState found={found} empty={empty} loader={loader} />;
   const draw = (record: R) => {
@@ -203,7 +208,8 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
       <RecordRow
         key={record.id}
         record={record}
-        columns={columns}
+        columns={shown}
+        folded={folded}
         isTable={isTable}
         card={card}
         onOpen={onOpen}
@@ -246,8 +252,10 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
       </View>
     );
   }
-  // The titles are an item of their own, so that they stay in sight.
-  const items: ReadonlyArray<R | null> = titles ? [null, ...records] : records;
+  // The titles are an item of their own, so that they stay in sight. Cards have it, too, and it is empty: on a tablet that is turned,
+  // the list keeps its place by the items above.
+  const items: ReadonlyArray<R | null> = records.length > 0 ? [null, ...records] : records;
+  const top = titles ? 0 : 1;
   const groupAt = (index: number) => {
     const record = items[index];
     return record ? groupOf?.(record) : undefined;
@@ -262,12 +270,12 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
         getItemType={(record) => (record ? 'record' : 'titles')}
         stickyHeaderIndices={titles ? [0] : undefined}
         renderItem={({ item: record, index }) => (
-          <View style={styles.margins}>
-            {isParted(index) ? <GroupHead group={groupAt(index)} isFirst={index === 0} /> : null}
+          <View style={[styles.margins, index < top && styles.noTitles]}>
+            {isParted(index) ? <GroupHead group={groupAt(index)} isFirst={index === top} /> : null}
             <View
               style={[
                 styles.row,
-                (index === 0 || isParted(index)) && styles.firstRow,
+                (index === top || isParted(index)) && styles.firstRow,
                 (index === items.length - 1 || isParted(index + 1)) && styles.lastRow,
               ]}
             >
@@ -363,6 +371,7 @@ const styles = StyleSheet.create({
   },
   // Each item has these margins: titles that stay in sight know nothing of the content's own.
   margins: { paddingHorizontal: spacing.md },
+  noTitles: { height: 0, overflow: 'hidden' },
   above: { ...inColumn, gap: spacing.md },
   row: {
     ...inColumn,

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Platform, StyleSheet, View } from 'react-native';
 import { textOf } from '@/apps/korvel/services/printing/exportTable';
+import { joined } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TickBox } from '@/ui/forms/TickBox';
@@ -8,22 +9,15 @@ import { KitListRow } from '@/ui/kit/KitListRow';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
-import type { RecordColumn } from './recordColumns';
+import { COLUMN_GAP, leastWidthOf, type RecordColumn } from './recordColumns';
 import { SwipedRow } from './SwipedRow';
 import type { Selection } from './useSelection';
 
-/**
- * The width of a chip with a state in it, which has one line: "Naka-schedule" was cut beside columns that
- * were empty.
- */
-const CHIP_WIDTH = 112;
-
-const cellStyle = <R,>({
-  draw,
-  isNumber,
-  share = 1,
-  minWidth = draw && !isNumber && share >= 1 ? CHIP_WIDTH : 0,
-}: RecordColumn<R>) => [styles.cell, { flexGrow: share, minWidth }, isNumber && styles.number];
+const cellStyle = <R,>(column: RecordColumn<R>) => [
+  styles.cell,
+  { flexGrow: column.share ?? 1, minWidth: leastWidthOf(column) },
+  column.isNumber && styles.number,
+];
 
 export function ColumnTitles<R>({
   columns,
@@ -51,10 +45,22 @@ export function ColumnTitles<R>({
   );
 }
 
-function TableCells<R>({ columns, record }: { columns: readonly RecordColumn<R>[]; record: R }) {
+interface TableCellsProps<R> {
+  columns: readonly RecordColumn<R>[];
+  folded: readonly RecordColumn<R>[];
+  record: R;
+}
+
+function TableCells<R>({ columns, folded, record }: TableCellsProps<R>) {
   const say = useVisibleText();
+  const below = joined(
+    ...folded.map((column) =>
+      column.foldedText ? say(column.foldedText(record)) : textOf(column, record, say),
+    ),
+  );
   return columns.map((column) => {
-    const drawn = column.draw?.(record);
+    const isFirst = column === columns[0];
+    const drawn = column.draw?.(record, isFirst ? below : '');
     return (
       <View key={column.title} style={cellStyle(column)}>
         {drawn ? (
@@ -68,6 +74,11 @@ function TableCells<R>({ columns, record }: { columns: readonly RecordColumn<R>[
             {textOf(column, record, say)}
           </AppText>
         )}
+        {isFirst && below && !drawn ? (
+          <AppText translate={false} muted variant="caption" numberOfLines={2}>
+            {below}
+          </AppText>
+        ) : null}
       </View>
     );
   });
@@ -85,7 +96,7 @@ function Card<R>({ columns, record }: { columns: readonly RecordColumn<R>[]; rec
       title={first ? textOf(first, record) : ''}
       subtitle={texts.filter(Boolean).join(' · ')}
       right={right && textOf(right, record)}
-      chip={chip?.draw?.(record)}
+      chip={chip?.draw?.(record, '')}
       last
     />
   );
@@ -94,6 +105,8 @@ function Card<R>({ columns, record }: { columns: readonly RecordColumn<R>[]; rec
 export interface RecordRowProps<R extends { id: string }> {
   record: R;
   columns: readonly RecordColumn<R>[];
+  /** Columns that the table has no room for. */
+  folded?: readonly RecordColumn<R>[];
   isTable: boolean;
   /** Stands in place of the columns where there is no table. */
   card?: (record: R) => ReactNode;
@@ -162,13 +175,20 @@ function Tick({ isSelected, isUnseen = false, isOnPicture = false, name, onPress
 export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
   const { record, columns, isTable, card, onOpen, isOpen, selection, selectsInCard, isHeld, hasPicture } =
     props;
-  const { aside, asideWidth, onAsideWidth, below, onSwipe = isHeld ? onOpen : undefined } = props;
+  const {
+    folded = [],
+    aside,
+    asideWidth,
+    onAsideWidth,
+    below,
+    onSwipe = isHeld ? onOpen : undefined,
+  } = props;
   const say = useVisibleText();
   const [first] = columns;
   const name = first ? textOf(first, record) : '';
   const isSelected = selection?.ids.has(record.id) ?? false;
   const content = isTable ? (
-    <TableCells columns={columns} record={record} />
+    <TableCells columns={columns} folded={folded} record={record} />
   ) : (
     (card?.(record) ?? <Card columns={columns} record={record} />)
   );
@@ -230,11 +250,17 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
   );
 }
 
+const TICK_WIDTH = 48;
+
+/** Answers what a row of this width leaves its columns. */
+export const roomOfCells = (width: number, isSelecting: boolean, asideWidth: number): number =>
+  width - (isSelecting ? TICK_WIDTH : 0) - asideWidth - 2 * spacing.lg;
+
 const styles = StyleSheet.create({
   record: { borderBottomWidth: 1, borderBottomColor: colors.border },
   line: { flexDirection: 'row', alignItems: 'stretch' },
   hovered: { backgroundColor: colors.surfaceSubtle },
-  tick: { width: 48, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+  tick: { width: TICK_WIDTH, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   onPicture: {
     position: 'absolute',
     zIndex: 1,
@@ -253,7 +279,7 @@ const styles = StyleSheet.create({
     minWidth: 0,
     flexDirection: 'row',
     alignItems: 'center',
-    gap: spacing.xl,
+    gap: COLUMN_GAP,
     minHeight: 48,
     paddingHorizontal: spacing.lg,
     paddingVertical: spacing.sm,

@@ -3,16 +3,54 @@ import { type TableColumn, textOf } from '@/apps/korvel/services/printing/export
 
 /** A column of the table on a tablet, a line of the card on a phone, and a cell of the exported file. */
 export interface RecordColumn<R> extends TableColumn<R> {
-  /** Draws a chip or a dot in place of the text. */
-  draw?: (record: R) => ReactNode;
+  /**
+   * Draws a chip or a dot in place of the text. A first column that draws itself shows `folded`, too: what the columns say that have
+   * no room beside it.
+   */
+  draw?: (record: R, folded: string) => ReactNode;
   /** The column's share of the table's width, beside others; 1 unless given. */
   share?: number;
   /** The width that the longest text needs: it is never cut. */
   minWidth?: number;
   /**
+   * Where a table is too narrow for all its columns, this one stands in grey below the first column's text; the lowest number goes
+   * first.
+   */
+  folds?: number;
+  /** What it says there, where its text alone could be anything: "₱12.00". */
+  foldedText?: (record: R) => string;
+  /**
    * The column's place on a phone's card. The first one is the title; the others follow in a line below it.
    */
   inCard?: 'right' | 'chip' | 'no';
+}
+
+/** Between two columns. */
+export const COLUMN_GAP = 20;
+/**
+ * The width of a chip with a state in it, which has one line: "Naka-schedule" was cut beside columns that
+ * were empty.
+ */
+const CHIP_WIDTH = 112;
+
+export const leastWidthOf = <R>({ draw, isNumber, share = 1, minWidth }: RecordColumn<R>): number =>
+  minWidth ?? (draw && !isNumber && share >= 1 ? CHIP_WIDTH : 0);
+
+/** Answers which columns a table has room for, and which ones it folds. */
+export function fitColumns<R>(
+  columns: ReadonlyArray<RecordColumn<R>>,
+  room: number,
+): Record<'shown' | 'folded', ReadonlyArray<RecordColumn<R>>> {
+  const shown = [...columns];
+  const widthOf = () => shown.reduce((sum, column) => sum + leastWidthOf(column) + COLUMN_GAP, -COLUMN_GAP);
+  const next = () =>
+    shown
+      .filter(({ folds }) => folds !== undefined)
+      .sort((a, b) => (a.folds ?? 0) - (b.folds ?? 0))
+      .at(0);
+  for (let column = next(); column && widthOf() > room; column = next())
+    shown.splice(shown.indexOf(column), 1);
+  return { shown, folded: columns.filter((column) => !shown.includes(column)) };
 }
 
 /** The width of a telephone number, which stays on one line. */

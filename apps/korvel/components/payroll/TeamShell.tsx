@@ -72,7 +72,6 @@ export function TeamShell({ active, subtitle, children, ...shell }: TeamShellPro
       title={isPlace ? pageName(HOME, vertical) : undefined}
       subtitle={isPlace ? 'Employee records, HR setup, and controlled pay runs' : subtitle}
       learnModuleId={isPlace ? LESSONS[active] : undefined}
-      preferCompactSidebar
       fillHeight
       showHeader
     >

@@ -1,9 +1,10 @@
-import { useRef, useState } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { PremiumLoyaltyCard } from '@/apps/korvel/components/customers/cards/PremiumLoyaltyCard';
 import { ScanButton } from '@/apps/korvel/components/devices/ScanButton';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { OtherListNote } from '@/apps/korvel/components/lists/OtherListNote';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
@@ -27,11 +28,13 @@ import {
 } from '@/apps/korvel/services/customers/membershipService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { listenToScanner } from '@/platform/scanning/scannerKeys';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { readAmount, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { ScreenShownContext } from '@/ui/context/screenShown';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { MoneyField } from '@/ui/forms/MoneyField';
@@ -100,10 +103,8 @@ const nobodyHere = (onCards: number): KitEmptyStateProps =>
 
 /** Who has paid to be a member, and until when. */
 export function MembershipScreen() {
-  const { businessId, branchId } = useBusinessWorkspace();
+  const { businessId, branchId, vertical } = useBusinessWorkspace();
   const branch = { businessId, branchId };
-  const field = useRef<TextInput>(null);
-  const [code, setCode] = useState('');
   const [open, setOpen] = useState<Membership | 'new'>();
   const [filters, setFilters] = useState({ query: '' });
   const [verified, setVerified] = useState<MembershipQrVerification>();
@@ -120,10 +121,10 @@ export function MembershipScreen() {
   });
   const { act } = useAction<'verify'>(sayFailure('The code was not looked up'));
   const verify = (text: string) =>
-    act('verify', async () => {
-      if (!text.trim()) return field.current?.focus();
-      setVerified(await membershipService.verifyQr(businessId, text));
-    });
+    act('verify', async () => setVerified(await membershipService.verifyQr(businessId, text)));
+  const hear = useEffectEvent((code: string) => void verify(code));
+  const listens = use(ScreenShownContext) && open === undefined;
+  useEffect(() => (listens ? listenToScanner((code) => hear(code)) : undefined), [listens]);
   return (
     <KorvelShell subtitle="Members and their terms" fillHeight showHeader>
       <RecordList
@@ -133,23 +134,13 @@ export function MembershipScreen() {
         empty={filters.query ? { title: 'No customer matches your search.' } : nobodyHere(onCards)}
         exported={{ fileName: 'members', title: 'Members' }}
         header={
-          <View style={atoms.gapSm}>
-            <View style={atoms.row}>
-              <View style={atoms.fill}>
-                <TextField
-                  ref={field}
-                  aria-label="Member code"
-                  placeholder="Member code"
-                  autoCapitalize="none"
-                  autoCorrect={false}
-                  value={code}
-                  onChangeText={setCode}
-                  onSubmitEditing={() => verify(code)}
-                />
-              </View>
-              <ScanButton tone="secondary" onCode={verify} />
-              <KitButton label="Look up" tone="secondary" onPress={() => verify(code)} />
-            </View>
+          <>
+            {vertical.dailyWork === 'gym' ? (
+              <OtherListNote
+                text="Who may come in, and until when, stands in a list of its own."
+                route="/korvel/operations"
+              />
+            ) : null}
             {verified ? (
               <View
                 role="status"
@@ -167,8 +158,9 @@ export function MembershipScreen() {
                 ) : null}
               </View>
             ) : null}
-          </View>
+          </>
         }
+        tools={<ScanButton tone="secondary" onCode={verify} />}
         filters={{
           fields: [{ name: 'query', label: 'Name or code', kind: 'text' }],
           values: filters,

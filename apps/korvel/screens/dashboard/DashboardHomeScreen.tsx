@@ -85,7 +85,7 @@ export function DashboardHomeScreen() {
     of: isHandedOver ? [businessId, branchId] : undefined,
     load: cashierOnReceipts,
   });
-  const { figures } = useHome();
+  const { figures, isOld, isPlaced } = useHome();
 
   // A café never shows the tiles of a shop, nor a cashier those of an owner, not even for a moment. Whoever is nobody here is sent
   // to the login.
@@ -103,8 +103,12 @@ export function DashboardHomeScreen() {
   const isFirstDay = permissions.includes('pos.use') && figures?.hasSold === false;
   const { stock, orders = [], clockedIn, activity = [], reminders = [], unread } = figures ?? {};
 
+  /** What may have changed since is grey until it is read anew. */
+  const grey = figures && isOld && !isFirstDay ? styles.old : undefined;
   const cash = maySee('cash', permissions) ? (
-    <CashCard cash={figures?.cash} isLoaded={!!figures} isSmall={isFirstDay} />
+    <View style={[atoms.grow, grey]}>
+      <CashCard cash={figures?.cash} isLoaded={!!figures} isSmall={isFirstDay} />
+    </View>
   ) : null;
   const attendance =
     clockedIn && (!isFirstDay || clockedIn.length > 0) ? (
@@ -154,9 +158,11 @@ export function DashboardHomeScreen() {
   ].filter(Boolean);
   const sales =
     maySee('sales', permissions) && !isFirstDay ? (
-      <SalesCard sales={figures?.sales} name={vertical.cards.sales} />
+      <View style={grey}>
+        <SalesCard sales={figures?.sales} name={vertical.cards.sales} />
+      </View>
     ) : null;
-  const countRow = counts.length > 0 ? <View style={[atoms.row, styles.counts]}>{counts}</View> : null;
+  const countRow = counts.length > 0 ? <View style={[atoms.row, styles.counts, grey]}>{counts}</View> : null;
   const lists = (
     <>
       {permissions.includes('payroll.edit') && !isFirstDay ? <PayDeduction branch={branch} /> : null}
@@ -171,20 +177,22 @@ export function DashboardHomeScreen() {
       ) : null}
     </>
   );
-  const menu = <HomeMenu vertical={vertical} permissions={withOwnAccount} withoutTill={isFirstDay} />;
+  const menu = isPlaced ? (
+    <HomeMenu vertical={vertical} permissions={withOwnAccount} withoutTill={isFirstDay} />
+  ) : null;
   const Shortcuts = vertical.quotesOnPaper ? PaperShortcutsCard : ShortcutsCard;
   // Who lives by quotations may never sell at the till.
   const shortcuts =
-    vertical.menu.shortcuts && (!isFirstDay || vertical.quotesOnPaper) ? (
+    isPlaced && vertical.menu.shortcuts && (!isFirstDay || vertical.quotesOnPaper) ? (
       <Shortcuts vertical={vertical} shortcuts={vertical.menu.shortcuts} permissions={permissions} />
     ) : null;
-  const notices = (
+  const notices = isPlaced ? (
     <>
-      <OfflineSetupPendingBanner />
-      <OnlyHereNotice businessId={businessId} />
+      <OfflineSetupPendingBanner knownEmail={figures?.setupEmail} />
+      {figures?.isOnlyHere ? <OnlyHereNotice /> : null}
       {reminders.length > 0 ? <ReminderHeadline branch={branch} reminders={reminders} /> : null}
     </>
-  );
+  ) : null;
   const firstSale = isFirstDay ? (
     <FirstSaleCard hint={vertical.posSubtitle} accent={vertical.accent} soft={vertical.soft} />
   ) : null;
@@ -257,4 +265,5 @@ const styles = StyleSheet.create({
   main: { flex: 7, minWidth: 0, gap: spacing.md },
   side: { flex: 3, minWidth: 300, gap: spacing.md },
   counts: { flexWrap: 'wrap' },
+  old: { opacity: 0.6 },
 });

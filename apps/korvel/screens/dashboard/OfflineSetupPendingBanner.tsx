@@ -13,9 +13,11 @@ import { useAction } from '@/ui/useAction';
 const accounts = () => import('@/apps/korvel/services/session/setup/pendingLocalAccount');
 
 /** A business that was set up without a network: its owner's account reaches the cloud as soon as there is one. */
-export function OfflineSetupPendingBanner() {
+export function OfflineSetupPendingBanner({ knownEmail }: { knownEmail: string | undefined }) {
   const { value: email, again } = useLoaded({
     of: 'account',
+    // There from the start: what comes later pushes Home away under a finger.
+    known: () => knownEmail,
     load: async () => (await (await accounts()).loadPendingLocalAccount())?.email ?? null,
   });
   const [message, setMessage] = useState<string>();

@@ -11,6 +11,7 @@ import {
   partRights,
   withoutYesterday,
 } from '@/apps/korvel/services/dashboard/homeFigures';
+import { reminderPreferenceService } from '@/apps/korvel/services/notifications/reminderPreferenceService';
 
 /**
  * Home is read anew after news of these, among them all that notices follow from: who looks at Home all day
@@ -26,7 +27,13 @@ export const homeDomains: readonly string[] = [
  * Answers what Home shows to whoever is signed in: as it was last seen, until it is read anew. Nothing before
  * it is known who looks, since the picture of an owner's day is not for a cashier.
  */
-export function useHome(): { figures?: HomeFigures; isOld: boolean } {
+export function useHome(): {
+  figures?: HomeFigures;
+  /** They are those of the last time. */
+  isOld: boolean;
+  /** It is known how much stands above the tiles: a tile that came before it would run away from the finger. */
+  isPlaced: boolean;
+} {
   const session = useVerifiedKorvelSession();
   const { businessId, branchId } = useBusinessWorkspace();
   const { isResolved, permissions } = useRoleRights(session?.role, session);
@@ -40,7 +47,14 @@ export function useHome(): { figures?: HomeFigures; isOld: boolean } {
   const viewer = `${session?.role}:${parts.join('+')}`;
   const of = isKnown ? { businessId, branchId, viewer } : undefined;
   const snapshot = homeSnapshots.of(businessId, branchId, viewer);
-  const before = useLoaded({ of, load: () => snapshot.load() });
+  const before = useLoaded({
+    of,
+    async load() {
+      // Whether the reminders were put aside is known by the time they are.
+      await reminderPreferenceService.isDashboardDismissedToday('', today);
+      return snapshot.load();
+    },
+  });
   const now = useLoaded({
     of,
     domains: homeDomains,
@@ -56,5 +70,9 @@ export function useHome(): { figures?: HomeFigures; isOld: boolean } {
     },
   });
   const shown = now.value ?? (of && (snapshot.peek() ?? before.value ?? newHome.figures)) ?? undefined;
-  return { figures: shown && withoutYesterday(shown, today), isOld: !now.value };
+  return {
+    figures: shown && withoutYesterday(shown, today),
+    isOld: !now.value,
+    isPlaced: now.value !== undefined || now.state === 'failed' || shown?.day === today,
+  };
 }

@@ -7,7 +7,6 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { FileCleanupEntry, StoredFileRecord } from '@/apps/korvel/offline/printing/fileRecords';
 import type { ReceiptMetadata } from '@/apps/korvel/offline/printing/receiptRecords';
 import { keepReceiptProof } from '@/apps/korvel/services/printing/receiptProof';
-import { reprintReceipt } from '@/apps/korvel/services/printing/receiptReprint';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -18,6 +17,7 @@ import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { DeleteFiles } from './DeleteFiles';
 import { fileStatuses, sizeText, timeText, titleText, uploadStatuses } from './fileTexts';
+import { printAgain } from './printAgain';
 
 export type SelectedRecord =
   | { kind: 'receipts'; record: ReceiptMetadata }
@@ -72,13 +72,7 @@ function ReceiptDetail({ receipt: opened }: { receipt: ReceiptMetadata }) {
   const proof = proofMetadata.file?.localUri;
   const mayAdd = useCan('pos.use');
   const { busy, take } = usePicture('document', (uri) => keepReceiptProof(receipt, uri));
-  const print = () =>
-    act('print', async () => {
-      const { printed, message } = await reprintReceipt(receipt, 'Printed again from Files & Receipts').catch(
-        (error) => ({ printed: false, message: error instanceof Error ? error.message : '' }),
-      );
-      setOutcome(message || (printed ? 'Printed.' : 'Print failed.'));
-    });
+  const print = () => act('print', async () => setOutcome(await printAgain(receipt)));
   return (
     <>
       <Head title={receipt.receiptNumber} subtitle="Receipt preview from metadata" />

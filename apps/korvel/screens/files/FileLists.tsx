@@ -1,8 +1,10 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { FilterFieldsProps } from '@/apps/korvel/components/lists/FilterFields';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
-import { shortNumber } from '@/apps/korvel/components/sales/soldText';
+import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText';
 import type {
   FileCleanupEntry,
   FileOwnerType,
@@ -10,14 +12,28 @@ import type {
 } from '@/apps/korvel/offline/printing/fileRecords';
 import type { ReceiptMetadata } from '@/apps/korvel/offline/printing/receiptRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { EntryRow, entryAmount } from '@/apps/korvel/screens/sales/EntryRow';
+import { StandingChip, wayOfEntry } from '@/apps/korvel/screens/sales/entryLook';
 import { fileService } from '@/apps/korvel/services/files/fileService';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
+import type { TransactionLedgerEntry } from '@/apps/korvel/services/sales/rules/transactionLedger';
+import { entriesOfSales } from '@/apps/korvel/services/sales/salesHistory';
 import { joinSentences } from '@/platform/values/filledText';
 import { nearTimeText } from '@/platform/values/timeTexts';
+import { Printer } from '@/ui/icons/lineIcons';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitIconButton } from '@/ui/kit/KitIconButton';
+import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { DEFAULT_TABLE_PAGE_SIZE } from '@/ui/lists/TablePagination';
+import { colors, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 import { fileStatuses, sizeText, timeText, titleText, uploadStatuses } from './fileTexts';
+import { printAgain } from './printAgain';
+
+/** Below it, buttons have no words. */
+const PHONE_WIDTH = 600;
 
 interface ListProps<R> {
   place: BranchScope;
@@ -27,15 +43,58 @@ interface ListProps<R> {
   filters: FilterFieldsProps<{ text: string; type: string }>;
 }
 
+/** Absent: the sale is not on this device. */
+type ListedReceipt = ReceiptMetadata & { sale?: TransactionLedgerEntry };
+
+const numberText = ({ receiptNumber }: ReceiptMetadata) => `#${shortNumber(receiptNumber)}`;
+
+/** A receipt is known by what was sold, as a sale is. Only what went wrong has a chip. */
+const receiptColumns: ReadonlyArray<RecordColumn<ListedReceipt>> = [
+  { title: 'Goods', value: ({ sale }) => sale && goodsText(sale.items), share: 3.4 },
+  {
+    title: 'Total',
+    value: ({ sale }) => sale?.total,
+    text: ({ sale }) => (sale ? entryAmount(sale) : ''),
+    isNumber: true,
+    share: 1.5,
+  },
+  {
+    title: 'Time',
+    value: ({ createdAt }) => createdAt,
+    text: ({ createdAt }) => nearTimeText(createdAt),
+    share: 1.8,
+  },
+  { title: 'Payment', value: ({ sale }) => sale && wayOfEntry(sale), isWord: true, share: 1.3 },
+  { title: 'Number', value: ({ receiptNumber }) => receiptNumber, text: numberText, minWidth: 72 },
+  {
+    title: 'Status',
+    value: ({ status }) => status,
+    draw: ({ sale }) => (sale ? <StandingChip entry={sale} /> : null),
+  },
+];
+
 export function ReceiptList({ place, search, onOpen, header, filters }: ListProps<ReceiptMetadata>) {
-  const say = useVisibleText();
   const { businessId, branchId } = place;
-  const found = useRecordPages({
+  const isPhone = useWindowDimensions().width < PHONE_WIDTH;
+  const { action, act } = useAction<string>();
+  const [news, setNews] = useState('');
+  const found = useRecordPages<ListedReceipt>({
     of: place,
     by: search,
     domains: ['receipts', 'transactions'],
-    page: (after, limit) => receiptService.listReceipts(businessId, branchId, { search, after, limit }),
+    async page(after, limit) {
+      const page = await receiptService.listReceipts(businessId, branchId, { search, after, limit });
+      const sales = await entriesOfSales(
+        place,
+        page.records.map(({ transactionId }) => transactionId),
+      );
+      return {
+        ...page,
+        records: page.records.map((receipt) => ({ ...receipt, sale: sales.get(receipt.transactionId) })),
+      };
+    },
   });
+  const print = (receipt: ReceiptMetadata) => act(receipt.id, async () => setNews(await printAgain(receipt)));
   return (
     <RecordList
       found={found}
@@ -43,6 +102,7 @@ export function ReceiptList({ place, search, onOpen, header, filters }: ListProp
       header={header}
       filters={filters}
       onOpen={onOpen}
+      news={news}
       empty={{
         title: 'No receipts yet',
         subtitle: joinSentences([
@@ -51,38 +111,30 @@ export function ReceiptList({ place, search, onOpen, header, filters }: ListProp
           'All sales are under Transactions.',
         ]),
       }}
-      columns={[
-        {
-          title: 'Receipt',
-          value: ({ receiptNumber }) => receiptNumber,
-          text: ({ receiptNumber }) => `#${shortNumber(receiptNumber)}`,
-        },
-        {
-          title: 'Generated',
-          value: ({ generationMetadata }) => generationMetadata.generatedAt,
-          text: ({ generationMetadata }) => nearTimeText(generationMetadata.generatedAt),
-        },
-        {
-          title: 'Proof',
-          value: ({ proofMetadata }) => say(proofMetadata.file ? 'Proof saved' : 'No proof'),
-        },
-        {
-          title: 'Reprints',
-          value: ({ reprintMetadata }) => reprintMetadata.length,
-          text: ({ reprintMetadata }) => `${reprintMetadata.length} ${say('reprints')}`,
-        },
-        {
-          title: 'Status',
-          inCard: 'chip',
-          value: ({ status }) => status,
-          draw: ({ status }) =>
-            status === 'metadata_ready' ? (
-              <KitStatusChip tone="success" label="Ready" />
-            ) : (
-              <KitStatusChip tone="danger" label="Voided" />
-            ),
-        },
-      ]}
+      columns={receiptColumns}
+      card={({ sale, ...receipt }) =>
+        sale ? <EntryRow entry={sale} /> : <KitListRow last translate={false} title={numberText(receipt)} />
+      }
+      aside={(receipt) => (
+        <View style={styles.aside}>
+          {isPhone ? (
+            <KitIconButton
+              aria-label="Print"
+              aria-busy={action === receipt.id}
+              icon={<Printer size={20} color={colors.brandDark} />}
+              onPress={() => print(receipt)}
+            />
+          ) : (
+            <KitButton
+              compact
+              tone="secondary"
+              label="Print"
+              busy={action === receipt.id}
+              onPress={() => print(receipt)}
+            />
+          )}
+        </View>
+      )}
     />
   );
 }
@@ -183,3 +235,5 @@ export function CleanupList({
     />
   );
 }
+
+const styles = StyleSheet.create({ aside: { justifyContent: 'center', paddingRight: spacing.sm } });

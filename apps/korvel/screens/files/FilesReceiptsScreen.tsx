@@ -30,7 +30,7 @@ export function FilesReceiptsScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const { width } = useWindowDimensions();
   const isWide = width >= SIDE_BY_SIDE;
-  const [list, setList] = useState<'receipts' | 'files' | 'cleanups'>('receipts');
+  const [chosen, setList] = useState<'receipts' | 'files' | 'cleanups'>('receipts');
   const [filters, setFilters] = useState({ text: '', type: 'all' });
   const [selected, setSelected] = useState<SelectedRecord>();
   const { active: isCounter } = useCashierViewMode();
@@ -46,12 +46,14 @@ export function FilesReceiptsScreen() {
       ...(await fileService.countFiles(businessId, only)),
     }),
   });
+  const list = counts?.[chosen] ? chosen : 'receipts';
   useEffect(() => {
     // Nobody waits for it: what it finds comes into the list by itself.
     void queueExpiredProofs(businessId).catch(() => undefined);
   }, [businessId]);
   /** A figure leads to what it counts. */
   const stat = (label: string, sub: string, count = 0, leadsTo?: typeof list) => ({
+    count,
     label,
     sub,
     value: count.toLocaleString('en-PH'),
@@ -65,12 +67,13 @@ export function FilesReceiptsScreen() {
     stat('Files', 'Metadata only, no upload', counts?.files, 'files'),
     stat('Pending sync', 'Will sync later', counts?.pending),
     stat('Cleanup queue', 'Review before deletion', counts?.cleanups, 'cleanups'),
-  ];
+  ].filter(({ count, label }) => count > 0 || label === 'Receipts');
 
   const common = {
     place: { businessId, branchId },
     search: filters.text,
-    header: <KitStatGrid stats={stats} />,
+    // The receipts alone are counted by their list.
+    header: stats.length > 1 ? <KitStatGrid stats={stats} /> : null,
     filters: {
       fields: list === 'files' && !only ? [search, type] : [search],
       values: filters,

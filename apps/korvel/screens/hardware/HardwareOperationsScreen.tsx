@@ -144,7 +144,6 @@ export function HardwareOperationsScreen() {
       subtitle="Fractional quantities, deposits, deliveries, warranties, and partial release"
       fillHeight
       showHeader
-      preferCompactSidebar
     >
       <View style={atoms.sides}>
         <View style={atoms.fill}>

@@ -166,7 +166,6 @@ export function InventoryShellScreen({
       subtitle={vertical.inventorySubtitle}
       fillHeight
       showHeader
-      preferCompactSidebar
       learnModuleId={learn.inHeader}
       onHeaderMore={() => setTool('menu')}
     >

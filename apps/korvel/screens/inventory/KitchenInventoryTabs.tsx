@@ -5,21 +5,20 @@ import { InventoryShellScreen, type InventoryShellScreenProps } from './Inventor
 
 /** A restaurant sells dishes and counts what they are made of. */
 export function KitchenInventoryTabs(props: Omit<InventoryShellScreenProps, 'itemScope'>) {
-  const { initialTab, opensNew } = props;
-  const opensStock = initialTab === 'inventory' || initialTab === 'stock' || opensNew;
-  const [tab, setTab] = useState(opensStock ? 'inventory' : 'menu');
+  // The menu has a page of its own, which stands beside this one in the bar of a phone.
+  const [tab, setTab] = useState(props.initialTab === 'menu' ? 'menu' : 'inventory');
   return (
     <VerticalIntegratedTabs
       subtitle="Sell finished menu items; stock ingredients and supplies separately"
       active={tab}
       onChange={setTab}
       tabs={[
-        { key: 'menu', label: 'Menu', content: <MenuScreen /> },
         {
           key: 'inventory',
           label: 'Inventory · Supplies',
           content: <InventoryShellScreen {...props} itemScope="supplies" />,
         },
+        { key: 'menu', label: 'Menu', content: <MenuScreen /> },
       ]}
     />
   );

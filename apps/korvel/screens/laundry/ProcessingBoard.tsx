@@ -9,7 +9,7 @@ import { atoms } from '@/ui/atoms';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { SidewaysScroller } from '@/ui/SidewaysScroller';
 import { markChosen, Tappable } from '@/ui/Tappable';
-import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useChoiceInSight } from '@/ui/useChoiceInSight';
 import { STAGE_LABELS } from './laundryWords';
 import { TicketCard } from './TicketCard';
@@ -24,6 +24,9 @@ type Place = LaundryStage | typeof TO_BE_PAID;
 /** Who was handed their bag looks for it here no more. */
 const STAGES: readonly Place[] = LAUNDRY_STAGES.filter((stage) => stage !== 'released');
 const labelOf = (place: Place) => (place === TO_BE_PAID ? 'To be paid' : STAGE_LABELS[place]);
+
+/** From this window on, stages stand side by side. */
+const BOARD_WIDTH = 1000;
 
 /** So much of the stage before it stays in sight, so that there is a way back. */
 const BEFORE_CHOSEN = 60;
@@ -105,9 +108,9 @@ export function ProcessingBoard(props: ProcessingBoardProps) {
       />
     );
   }
-  if (width >= breakpoints.tablet) {
+  if (width >= BOARD_WIDTH) {
     return (
-      <View style={styles.board}>
+      <SidewaysScroller style={atoms.fill} contentContainerStyle={styles.board}>
         {places.map((stage) => {
           const here = at(stage);
           return here.length === 0 ? (
@@ -133,7 +136,7 @@ export function ProcessingBoard(props: ProcessingBoardProps) {
             </View>
           );
         })}
-      </View>
+      </SidewaysScroller>
     );
   }
   const here = at(stage);
@@ -166,15 +169,23 @@ export function ProcessingBoard(props: ProcessingBoardProps) {
 }
 
 const styles = StyleSheet.create({
-  board: { flex: 1, flexDirection: 'row', gap: spacing.sm },
+  board: { flexGrow: 1, gap: spacing.sm },
   column: {
     flex: 1,
-    minWidth: 0,
+    // A card's words and its button.
+    minWidth: 180,
     borderRadius: radii.md,
     backgroundColor: 'rgba(23,103,122,0.10)',
     overflow: 'hidden',
   },
-  empty: { flex: 0.55, alignItems: 'center', gap: spacing.xs, paddingVertical: spacing.md },
+  empty: {
+    flex: 0.3,
+    minWidth: 76,
+    paddingHorizontal: 2,
+    alignItems: 'center',
+    gap: spacing.xs,
+    paddingVertical: spacing.md,
+  },
   emptyTitle: { fontWeight: fontWeight.semibold, color: '#0F5064', textAlign: 'center' },
   head: { flexDirection: 'row', padding: spacing.md, paddingBottom: spacing.xs },
   title: { fontWeight: fontWeight.bold, color: '#0F5064' },

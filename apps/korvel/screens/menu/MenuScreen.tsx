@@ -226,7 +226,6 @@ export function MenuScreen({
       subtitle="What you make to order, and what it costs"
       fillHeight
       showHeader
-      preferCompactSidebar
       onHeaderMore={mayEdit ? () => setMoreOpen(true) : undefined}
     >
       <View style={[atoms.grow, { flexDirection: 'row', minHeight: 0 }]}>

@@ -24,7 +24,7 @@ interface TillMenuProps {
   onClose: () => void;
 }
 
-/** Lists what belongs to a till and to few of its sales. What other menus lead to as well stands last. */
+/** Lists what belongs to a till and to few of its sales. What other menus lead to as well stands last in its part. */
 export function TillMenu({ visible, bills, advance, showsLessons, onOpen, ...acts }: TillMenuProps) {
   const { vertical } = useBusinessWorkspace();
   const mayManageMenu = useCan('products.manage');
@@ -38,37 +38,48 @@ export function TillMenu({ visible, bills, advance, showsLessons, onOpen, ...act
     label,
     open: () => pushRoute(route),
   });
-  const choices = [
-    // An order for another day has a form of its own, which asks for the same and for more.
-    ...(advance.isOn ? [] : [sheet('order')]),
-    sheet('parked', bills.flow ? 'Open bills' : undefined),
-    ...(bills.flow ? [page(openBills, 'Order history'), flowChoice(bills)] : []),
-    ...(advance.isOffered
-      ? [
-          ...(advance.isOn
-            ? []
-            : [{ key: 'order-ahead', label: 'Take an advance order', open: () => advance.setOn(true) }]),
-          page('/korvel/advance-orders', 'Advance Orders'),
-        ]
-      : []),
-    sheet('reward'),
-    page('/korvel/receipts', 'Quick Reprint Previous Transactions'),
-    page('/korvel/transactions'),
-    page('/korvel/cash'),
-    { key: 'cashier', label: 'Switch Cashier', open: acts.onSwitchCashier },
-    sheet('shift'),
-    ...(showsLessons ? [page('/korvel/learning-center?module=pos', 'Learn')] : []),
-    ...(vertical.food ? [page('/korvel/preparation')] : []),
-    ...(vertical.food && mayManageMenu ? [page('/korvel/menu')] : []),
-  ];
+  const parts = {
+    'This order': [
+      // An order for another day has a form of its own, which asks for the same and for more.
+      ...(advance.isOn ? [] : [sheet('order')]),
+      sheet('parked', bills.flow ? 'Open bills' : undefined),
+      ...(bills.flow ? [page(openBills, 'Order history')] : []),
+      ...(advance.isOffered
+        ? [
+            ...(advance.isOn
+              ? []
+              : [{ key: 'order-ahead', label: 'Take an advance order', open: () => advance.setOn(true) }]),
+            page('/korvel/advance-orders', 'Advance Orders'),
+          ]
+        : []),
+    ],
+    'Receipts and rewards': [
+      page('/korvel/receipts', 'Quick Reprint Previous Transactions'),
+      page('/korvel/transactions'),
+      sheet('reward'),
+    ],
+    'This till': [
+      { key: 'cashier', label: 'Switch Cashier', open: acts.onSwitchCashier },
+      sheet('shift'),
+      page('/korvel/cash'),
+      ...(bills.flow ? [flowChoice(bills)] : []),
+      ...(showsLessons ? [page('/korvel/learning-center?module=pos', 'Learn')] : []),
+      ...(vertical.food ? [page('/korvel/preparation')] : []),
+      ...(vertical.food && mayManageMenu ? [page('/korvel/menu')] : []),
+    ],
+  };
+  const choices = Object.entries(parts).flatMap(([part, entries]) =>
+    entries.map((entry) => ({ ...entry, part })),
+  );
   return (
     <ChoiceMenu
       visible={visible}
       title="More"
       closeName="Close"
-      choices={choices.map(({ key, label, open }) => ({
+      choices={choices.map(({ key, label, part, open }) => ({
         key,
         label,
+        part,
         onPress() {
           acts.onClose();
           void open();

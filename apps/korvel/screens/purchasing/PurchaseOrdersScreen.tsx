@@ -47,7 +47,6 @@ export function PurchaseOrdersScreen({ isAdding = false, sources, ...link }: Pur
       subtitle="What is on its way, and what to order next"
       fillHeight
       showHeader
-      preferCompactSidebar
       headerExtra={
         isWide && mayAdd ? (
           <KitButton

@@ -14,7 +14,7 @@ const JOBS = 'Job orders';
 export function QuotationsScreen() {
   const [tab, setTab] = useState(QUOTATIONS);
   return (
-    <KorvelShell fillHeight showHeader preferCompactSidebar>
+    <KorvelShell fillHeight showHeader>
       <View style={atoms.fill}>
         <View style={pageColumn}>
           <KitTabs tabs={[QUOTATIONS, JOBS]} active={tab} onChange={setTab} connectToNext={false} />

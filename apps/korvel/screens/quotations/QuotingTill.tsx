@@ -44,6 +44,7 @@ export function QuotingTill() {
   }
   return (
     <VerticalIntegratedTabs
+      preferCompactSidebar
       title="Retail POS"
       subtitle="Sales and quotations"
       active="sale"

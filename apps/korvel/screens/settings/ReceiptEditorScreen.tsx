@@ -127,18 +127,22 @@ function Designer({ profile, printer }: { profile: BusinessProfile; printer: Pri
                 >
                   <AppText style={key === selected && styles.selected}>{BLOCKS[key]}</AppText>
                 </Tappable>
-                <KitIconButton
-                  aria-label={fillText('Move {name} up', { name })}
-                  icon={<AppText translate={false}>↑</AppText>}
-                  disabled={place === 0}
-                  onPress={() => move(key, -1)}
-                />
-                <KitIconButton
-                  aria-label={fillText('Move {name} down', { name })}
-                  icon={<AppText translate={false}>↓</AppText>}
-                  disabled={place === layout.order.length - 1}
-                  onPress={() => move(key, 1)}
-                />
+                {key === selected ? (
+                  <>
+                    <KitIconButton
+                      aria-label={fillText('Move {name} up', { name })}
+                      icon={<AppText translate={false}>↑</AppText>}
+                      disabled={place === 0}
+                      onPress={() => move(key, -1)}
+                    />
+                    <KitIconButton
+                      aria-label={fillText('Move {name} down', { name })}
+                      icon={<AppText translate={false}>↓</AppText>}
+                      disabled={place === layout.order.length - 1}
+                      onPress={() => move(key, 1)}
+                    />
+                  </>
+                ) : null}
               </View>
             );
           })}
@@ -214,6 +218,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: spacing.xs,
+    // As high with its arrows as without.
+    minHeight: 54,
     paddingVertical: 3,
     paddingHorizontal: spacing.xs,
     borderRadius: radii.md,

@@ -7,6 +7,7 @@ page({
   opens: ['attendance.view', 'attendance.manage'],
   shares: 'attendance',
   picture: 'attendance',
+  tabOf: '/korvel/payroll',
   opening: "Checking who's in…",
   menu: { icon: 'Clock' },
 });

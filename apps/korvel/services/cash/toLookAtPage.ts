@@ -5,5 +5,5 @@ export const toLookAtPage = page({
   title: 'To Look At',
   opens: ['remittance.approve'],
   picture: 'cash',
-  menu: { icon: 'ClipboardList', below: '/korvel/cash' },
+  menu: { icon: 'SearchCheck', below: '/korvel/cash' },
 });

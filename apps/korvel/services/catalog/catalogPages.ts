@@ -7,7 +7,7 @@ page({
   adds: 'products.create',
   shares: 'inventory',
   picture: 'inventory',
-  menu: { icon: 'Layers' },
+  menu: { icon: 'Tag' },
   linkedFor: ['owner', 'super_admin', 'branch_sales_manager'],
 });
 
@@ -17,5 +17,5 @@ page({
   title: 'Services & Consumables',
   opens: ['products.manage'],
   picture: 'payroll',
-  menu: { icon: 'FlaskConical' },
+  menu: { icon: 'Scissors' },
 });

@@ -8,7 +8,7 @@ page({
   adds: 'customers.add',
   picture: 'patients',
   isOfTrade: true,
-  menu: { icon: 'Users' },
+  menu: { icon: 'HeartPulse' },
 });
 
 page({
@@ -17,7 +17,7 @@ page({
   opens: [clinicRights.view],
   picture: 'appointments',
   isOfTrade: true,
-  menu: { icon: 'Clock' },
+  menu: { icon: 'CalendarDays' },
 });
 
 page({

@@ -36,5 +36,5 @@ page({
   opens: ['membership.manage'],
   picture: 'customer',
   opening: 'Polishing the membership cards…',
-  menu: { icon: 'TeamBadge' },
+  menu: { icon: 'IdCard' },
 });

@@ -51,6 +51,10 @@ export interface HomeFigures {
   reminders?: readonly NotificationItem[];
   unread?: number;
   activity?: readonly ActivityEvent[];
+  /** No account would bring the business back if this device were lost. */
+  isOnlyHere?: boolean;
+  /** The owner's email, where the account has yet to reach the cloud. */
+  setupEmail?: string;
 }
 
 /** Home's first picture of a business that was opened here a moment ago: nothing has to be read to know that it is empty. */

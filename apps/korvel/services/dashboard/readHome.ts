@@ -2,6 +2,7 @@ import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { isClockDoubtful } from '@/apps/korvel/offline/store/believedClock';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { areSalesComing } from '@/apps/korvel/offline/sync/syncCursors';
@@ -13,7 +14,10 @@ import { countsBlind } from '@/apps/korvel/services/cash/countsBlind';
 import { tasksAmong } from '@/apps/korvel/services/notifications/notificationItem';
 import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
+import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { loadPendingLocalAccount } from '@/apps/korvel/services/session/setup/pendingLocalAccount';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { type HomeFigures, maySee, type PersonHere, type partRights, type TodaySales } from './homeFigures';
@@ -99,29 +103,52 @@ async function noticesOf({ businessId, branchId }: BranchScope) {
   return { reminders: tasksAmong(notices), unread: notices.filter(({ read }) => !read).length };
 }
 
+/** A shop that began without an account is gone with its device. Its owner hears of it once there is something to lose. */
+const hasSalesWithoutAccount = async (businessId: string): Promise<boolean> =>
+  (await getOpenPasswordlessWorkspace()) !== null && (await salesLedger.count({ businessId })) > 0;
+
 /** All of Home, from sums that are kept: it takes as long after 100,000 sales as after one. */
 export async function readHome(branch: BranchScope, rights: readonly string[]): Promise<HomeFigures> {
   const day = philippineBusinessDate();
   const read = <T>(part: keyof typeof partRights, work: () => Promise<T>): Promise<T | undefined> =>
     maySee(part, rights) ? work().catch(() => undefined) : Promise.resolve(undefined);
-  const [sales, sold, cash, stock, clockedIn, orders, orderSums, activity, notices] = await Promise.all([
-    read('sales', () => salesToday(branch, day, rights)),
-    read('sales', () => hasSold(branch)),
-    read('cash', () => cashInDrawers(branch, rights)),
-    read('stock', async () => {
-      const {
-        lowStockCount: low,
-        outOfStockCount: out,
-        notCountedCount: uncounted,
-      } = await inventoryRepository.summary(branch);
-      return { low, out, uncounted };
-    }),
-    read('clockedIn', () => peopleHere(branch)),
-    read('orders', () => ordersToCome(branch)),
-    read('orders', () => advanceOrderService.sums(branch)),
-    // Home stands open where customers and staff look on: what only some may see has its own pages.
-    read('activity', async () => (await pageActivities(branch, { limit: 4, isPassedOn: true })).events),
-    noticesOf(branch).catch(() => undefined),
-  ]);
-  return { day, sales, hasSold: sold, cash, stock, clockedIn, orders, orderSums, activity, ...notices };
+  const [sales, sold, cash, stock, clockedIn, orders, orderSums, activity, notices, isOnlyHere, pending] =
+    await Promise.all([
+      read('sales', () => salesToday(branch, day, rights)),
+      read('sales', () => hasSold(branch)),
+      read('cash', () => cashInDrawers(branch, rights)),
+      read('stock', async () => {
+        const {
+          lowStockCount: low,
+          outOfStockCount: out,
+          notCountedCount: uncounted,
+        } = await inventoryRepository.summary(branch);
+        return { low, out, uncounted };
+      }),
+      read('clockedIn', () => peopleHere(branch)),
+      read('orders', () => ordersToCome(branch)),
+      read('orders', () => advanceOrderService.sums(branch)),
+      // Home stands open where customers and staff look on: what only some may see has its own pages.
+      read('activity', async () => (await pageActivities(branch, { limit: 4, isPassedOn: true })).events),
+      noticesOf(branch).catch(() => undefined),
+      isSupabaseConfigured && rights.includes('settings.manage')
+        ? hasSalesWithoutAccount(branch.businessId).catch(() => undefined)
+        : undefined,
+      loadPendingLocalAccount().catch(() => null),
+    ]);
+  const setupEmail = pending?.email;
+  return {
+    isOnlyHere,
+    setupEmail,
+    day,
+    sales,
+    hasSold: sold,
+    cash,
+    stock,
+    clockedIn,
+    orders,
+    orderSums,
+    activity,
+    ...notices,
+  };
 }

@@ -14,7 +14,7 @@ export const cafe = edition({
     background: ['#F7FFFD', '#DCF5F0', '#C4E8DF'],
     band: { from: '#D99A2B', to: '#8A5413', pattern: 'cups' },
     pagePictures: { [openBills]: 'tables' },
-    pageIcons: { [openBills]: 'ClipboardList' },
+    pageIcons: { [openBills]: 'ConciergeBell' },
   },
   words: {
     tagline: 'Cafes and coffee shops',

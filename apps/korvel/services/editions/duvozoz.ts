@@ -14,7 +14,7 @@ export const duvozoz = edition({
     background: ['#FAFDF9', '#E4F2E7', '#CBE5D2'],
     band: { from: '#42B96B', to: '#176B3A', pattern: 'leaves' },
     pagePictures: { '/korvel/operations': 'bills' },
-    pageIcons: { '/korvel/operations': 'ClipboardList' },
+    pageIcons: { '/korvel/operations': 'FilePen' },
     hasManifest: true,
   },
   words: {

@@ -36,6 +36,7 @@ export const fitness = edition({
       '/korvel/operations': 'Members & Entitlements',
       '/korvel/inventory': 'Products & Equipment',
       '/korvel/customers': 'Members',
+      '/korvel/membership': 'Member cards',
       '/korvel/credit': 'Member Balances',
       '/korvel/attendance': 'Member & Staff Attendance',
       '/korvel/settings': 'Fitness Settings',

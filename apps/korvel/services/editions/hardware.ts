@@ -45,9 +45,8 @@ export const hardware = edition({
       words: { ink: '#111111', text: '#1A1700', mutedText: '#4D4410' },
     },
     pageIcons: {
-      '/korvel/pos?workspace=tables': 'ClipboardList',
-      '/korvel/roles': 'TeamBadge',
-      '/korvel/accessories': 'Settings',
+      '/korvel/pos?workspace=tables': 'PackageCheck',
+      '/korvel/operations': 'FilePen',
     },
     pagePictures: { '/korvel/pos?workspace=tables': 'bills', '/korvel/operations': 'preparation' },
     hasManifest: true,

@@ -14,7 +14,7 @@ export const resto = edition({
     background: ['#FFF9F3', '#FFE8D5', '#FFD1AD'],
     band: { from: '#EF6A5B', to: '#9F2F32', pattern: 'plates' },
     pagePictures: { [openBills]: 'tables' },
-    pageIcons: { [openBills]: 'Layers' },
+    pageIcons: { [openBills]: 'ConciergeBell' },
   },
   words: {
     tagline: 'Restaurants and food service',

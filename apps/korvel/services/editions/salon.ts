@@ -22,7 +22,7 @@ export const salon = edition({
       gradientTo: '#C22575',
       pattern: 'scissors',
     },
-    pageIcons: { '/korvel/salon?tab=commissions': 'Layers' },
+    pageIcons: { '/korvel/salon?tab=commissions': 'Percent' },
     pagePictures: { '/korvel/salon': 'inventory' },
     hasManifest: true,
   },

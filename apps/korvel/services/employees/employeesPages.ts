@@ -18,7 +18,7 @@ page({
   shares: 'roles',
   picture: 'roles',
   opening: 'Handing out the keys…',
-  menu: { icon: 'Users' },
+  menu: { icon: 'KeyRound' },
 });
 
 page({
@@ -27,6 +27,6 @@ page({
   opens: ['roles.manage'],
   shares: 'roles',
   picture: 'timeline_audit',
-  menu: { icon: 'Clock' },
+  menu: { icon: 'LogIn' },
   linkedFor: ['owner', 'super_admin'],
 });

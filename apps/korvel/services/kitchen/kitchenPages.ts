@@ -6,14 +6,14 @@ const queue = {
   accent: '#0F766E',
   isOfTrade: true,
 } as const;
-page({ ...queue, route: '/korvel/preparation', menu: { icon: 'Clock' } });
+page({ ...queue, route: '/korvel/preparation', menu: { icon: 'ChefHat' } });
 page({ ...queue, route: '/korvel/pwa/kitchen-display' });
 page({
   ...queue,
   route: '/korvel/customer-queue',
   title: 'Customer Queue',
   opens: ['pos.use', 'orders.follow'],
-  menu: { icon: 'Users', below: '/korvel/preparation' },
+  menu: { icon: 'Tv', below: '/korvel/preparation' },
 });
 
 page({
@@ -22,7 +22,7 @@ page({
   title: 'Menu & Recipes',
   opens: ['products.manage'],
   accent: '#7C3AED',
-  menu: { icon: 'ScrollText' },
+  menu: { icon: 'BookOpen' },
 });
 
 page({
@@ -32,7 +32,7 @@ page({
   opens: ['inventory.manage'],
   picture: 'inventory',
   accent: '#D97706',
-  menu: { icon: 'FlaskConical' },
+  menu: { icon: 'CookingPot' },
 });
 
 page({
@@ -42,7 +42,7 @@ page({
   opens: ['inventory.manage'],
   picture: 'inventory',
   accent: '#0F766E',
-  menu: { icon: 'Layers' },
+  menu: { icon: 'Route' },
 });
 
 page({
@@ -51,5 +51,5 @@ page({
   title: 'Staff Food Vouchers',
   opens: ['pos.use'],
   accent: '#0F766E',
-  menu: { icon: 'TeamBadge' },
+  menu: { icon: 'Utensils' },
 });

@@ -24,6 +24,17 @@ test.each([
   for (const label of absent) expect(shown).not.toContain(label);
 });
 
+test.each(verticals)(
+  'in the menu of %s no two pages have the same icon: the narrow one has no words',
+  (vertical) => {
+    const links = verticalNavTree(vertical).flatMap((entry) =>
+      entry.kind === 'link' ? entry : entry.children,
+    );
+    const icons = links.map(({ icon }) => icon);
+    expect(icons.filter((icon, place) => icons.indexOf(icon) !== place)).toEqual([]);
+  },
+);
+
 test("a vertical's own links follow its sale screen", () => {
   const salon = labels(verticalNavTree('salon'));
   expect(salon[salon.indexOf('Salon POS') + 1]).toBe('Services & Consumables');

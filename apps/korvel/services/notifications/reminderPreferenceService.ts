@@ -17,6 +17,11 @@ export const reminderPreferenceService = {
 
   isDashboardDismissedToday: async (key: string, date: string): Promise<boolean> =>
     (await remindersClosedOn.load().catch(() => undefined))?.[key] === date,
+  /** Answers without waiting; undefined before it was read. */
+  peekDashboardDismissed(key: string, date: string): boolean | undefined {
+    const known = remindersClosedOn.peek();
+    return known && known[key] === date;
+  },
   dismissDashboardForToday: async (key: string, date: string): Promise<void> => {
     await remindersClosedOn.update((known) => ({ ...known, [key]: date }));
   },

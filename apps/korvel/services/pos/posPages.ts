@@ -27,7 +27,7 @@ page({
   title: 'Catering',
   isOfTrade: true,
   opens: ['pos.use'],
-  menu: { icon: 'Star' },
+  menu: { icon: 'PartyPopper' },
 });
 
 page({
@@ -37,5 +37,5 @@ page({
   opens: ['pos.use', 'deliveries.carry'],
   picture: 'transactions',
   accent: '#2563EB',
-  menu: { icon: 'Truck' },
+  menu: { icon: 'Bike' },
 });

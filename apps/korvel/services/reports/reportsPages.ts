@@ -17,13 +17,13 @@ page({
   shares: 'timeline',
   picture: 'timeline_audit',
   opening: 'Rewinding the day…',
-  menu: { icon: 'ScrollText' },
+  menu: { icon: 'History' },
 });
 
 page({
   route: '/korvel/pos-monitoring',
   title: 'Live Monitoring',
   opens: ['reports.view'],
-  menu: { icon: 'Home' },
+  menu: { icon: 'MonitorDot' },
   linkedFor: ['owner', 'super_admin'],
 });

@@ -80,6 +80,17 @@ async function toLedger(entries: readonly SaleEntry[]): Promise<TransactionLedge
   );
 }
 
+/** Answers the sales of these ids as the history shows them. */
+export async function entriesOfSales(
+  branch: BranchScope,
+  ids: readonly string[],
+): Promise<ReadonlyMap<string, TransactionLedgerEntry>> {
+  const sales = await withSyncStatus(salesLedger.name, await salesLedger.getMany(branch, ids));
+  return new Map(
+    buildTransactionLedger(sales.map(normalizeTransaction), []).map((entry) => [entry.id, entry]),
+  );
+}
+
 /** A page of what was sold, refunded and voided in a branch, newest first. It costs the same after years. */
 export async function pageSalesHistory(
   branch: BranchScope,

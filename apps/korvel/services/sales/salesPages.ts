@@ -7,7 +7,7 @@ page({
   shares: 'sales',
   picture: 'transactions',
   opening: 'Stacking the receipts…',
-  menu: { icon: 'BarChart2' },
+  menu: { icon: 'ArrowLeftRight' },
 });
 
 page({

@@ -24,12 +24,12 @@ page({
   opens: ['integrations.manage'],
   picture: 'accessories',
   opening: 'Waking up the printer…',
-  menu: { icon: 'Receipt' },
+  menu: { icon: 'Printer' },
 });
 
 page({
   route: '/korvel/pos-terminals',
   title: 'POS Terminals',
   opens: ['settings.manage'],
-  menu: { icon: 'CreditCard' },
+  menu: { icon: 'Tablet' },
 });

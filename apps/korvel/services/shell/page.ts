@@ -19,7 +19,7 @@ export interface Page {
   shares?: WorkspaceVisibilityDomain;
   /** The page's illustration, which gives it its colours as well. */
   picture?: MenuPicture;
-  /** The page's colour while it opens, in place of the picture's. Its header is a plain one. */
+  /** The page's colour while it opens, in place of the picture's. */
   accent?: string;
   /** A room of the trade's own: its header wears the colours of the home page. */
   isOfTrade?: true;

@@ -6,7 +6,7 @@ page({
   opens: ['customer_experience.manage', 'store_profile.manage'],
   picture: 'pos',
   accent: '#0F766E',
-  menu: { icon: 'ShoppingCart' },
+  menu: { icon: 'Store' },
 });
 
 page({
@@ -15,5 +15,5 @@ page({
   opens: ['customer_experience.manage', 'store_profile.manage'],
   picture: 'purchase_order',
   accent: '#0F766E',
-  menu: { icon: 'Truck', below: '/korvel/purchase-orders' },
+  menu: { icon: 'Warehouse', below: '/korvel/purchase-orders' },
 });

@@ -134,6 +134,21 @@ export function CompletedSale(props: CompletedSaleProps) {
     return () => clearTimeout(timer);
   }, []);
 
+  const mayBeVoided = tx.status === 'completed' && tx.transactionKind !== 'reward_claim';
+  const actions: ReadonlyArray<Omit<ActionProps, 'width'>> = [
+    { icon: ReceiptText, label: 'Receipt', onPress: () => onOpen('receipt') },
+    { icon: Printer, label: 'Print', target: 'pos:print', onPress: printReceipt },
+    ...(onPrintKitchenSlip
+      ? [{ icon: Ticket, label: 'Kitchen slip', disabled: action !== null, onPress: printSlip }]
+      : []),
+    ...(vertical.hasSaleDocuments
+      ? [{ icon: FileText, label: 'Documents', onPress: () => onOpen('documents') }]
+      : []),
+    ...(mayBeVoided
+      ? [{ icon: Ban, label: 'Void', target: 'pos:void', isDanger: true, onPress: () => onOpen('void') }]
+      : []),
+  ];
+
   return (
     <PanelFrame footer={<KitButton ref={next} label={nextLabel} onPress={onNewSale} style={styles.next} />}>
       <View aria-live="polite" style={styles.head}>
@@ -196,17 +211,9 @@ export function CompletedSale(props: CompletedSaleProps) {
         </View>
       </View>
       <View style={atoms.wrap}>
-        <Action icon={ReceiptText} label="Receipt" onPress={() => onOpen('receipt')} />
-        <Action icon={Printer} label="Print" target="pos:print" onPress={printReceipt} />
-        {onPrintKitchenSlip ? (
-          <Action icon={Ticket} label="Kitchen slip" disabled={action !== null} onPress={printSlip} />
-        ) : null}
-        {vertical.hasSaleDocuments ? (
-          <Action icon={FileText} label="Documents" onPress={() => onOpen('documents')} />
-        ) : null}
-        {tx.status === 'completed' && tx.transactionKind !== 'reward_claim' ? (
-          <Action icon={Ban} label="Void" target="pos:void" isDanger onPress={() => onOpen('void')} />
-        ) : null}
+        {actions.map((each) => (
+          <Action key={each.label} {...each} width={actions.length === 4 ? '45%' : '30%'} />
+        ))}
       </View>
     </PanelFrame>
   );
@@ -216,6 +223,8 @@ interface ActionProps {
   icon: LineIcon;
   label: string;
   onPress: () => void;
+  /** None stands alone in its row: "Void" was as wide as "New Sale" there, right above it. */
+  width: '45%' | '30%';
   disabled?: boolean;
   isDanger?: boolean;
   /** The name by which the walkthrough finds the button. */
@@ -226,6 +235,7 @@ function Action({
   icon: Icon,
   label,
   onPress,
+  width,
   disabled = false,
   isDanger = false,
   target = '',
@@ -233,7 +243,12 @@ function Action({
   const { ref } = useGuidedTarget(target);
   const color = isDanger ? colors.danger : '#0F766E';
   return (
-    <Tappable ref={ref} disabled={disabled} onPress={onPress} style={[styles.action, disabled && styles.off]}>
+    <Tappable
+      ref={ref}
+      disabled={disabled}
+      onPress={onPress}
+      style={[styles.action, { flexBasis: width }, disabled && styles.off]}
+    >
       <Icon size={20} color={color} />
       <AppText numberOfLines={1} style={[styles.actionLabel, { color }]}>
         {label}
@@ -270,7 +285,6 @@ const styles = StyleSheet.create({
   },
   action: {
     flexGrow: 1,
-    flexBasis: 84,
     minHeight: 64,
     alignItems: 'center',
     justifyContent: 'center',

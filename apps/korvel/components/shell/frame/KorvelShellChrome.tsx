@@ -58,7 +58,7 @@ export interface KorvelShellProps {
   headerExtra?: ReactNode;
   /** The screen's own actions, offered in the header at every width. */
   onHeaderMore?: () => void;
-  /** The screen needs the width: the menu beside it starts as a rail. */
+  /** A till, or a board that others look at: the menu beside it starts as a rail. On all other screens it keeps its width. */
   preferCompactSidebar?: boolean;
   children?: ReactNode;
 }

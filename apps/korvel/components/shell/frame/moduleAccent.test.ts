@@ -4,6 +4,7 @@ import { getModuleAccentForRoute } from './moduleAccent';
 test.each([
   ['/korvel/dashboard', 'brand', colors.brand],
   ['/korvel/salon', 'payroll', moduleColors.payroll.primary],
+  ['/korvel/inventory-transfer', 'inventory', moduleColors.inventory.primary],
   ['/korvel/receipts', 'transactions', moduleColors.transactions.primary],
 ])('%s has the accent %s', (route, key, primary) => {
   expect(getModuleAccentForRoute(route)).toMatchObject({ key, primary });

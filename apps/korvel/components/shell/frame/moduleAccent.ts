@@ -22,8 +22,8 @@ export const brandAccent: ModuleAccent = {
  */
 export function getModuleAccentForRoute(pathname: string): ModuleAccent | null {
   if (pathname === '/korvel/dashboard') return brandAccent;
-  const { picture, accent } = declaredPage(pathname) ?? {};
-  return picture && !accent && isModule(picture) ? { ...moduleColors[picture], key: picture } : null;
+  const picture = declaredPage(pathname)?.picture;
+  return picture && isModule(picture) ? { ...moduleColors[picture], key: picture } : null;
 }
 
 const isModule = (picture: string): picture is ModuleColorKey => Object.hasOwn(moduleColors, picture);

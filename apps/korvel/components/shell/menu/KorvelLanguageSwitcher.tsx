@@ -22,6 +22,7 @@ export function KorvelLanguageSwitcher({ compact }: { compact: boolean }) {
   if (compact) {
     return (
       <Tappable
+        isWordless
         aria-label={fillText('Switch to {language}', { language: other.label })}
         onPress={() => setLanguage(other.value)}
         style={[styles.single, sidebarFocus]}

@@ -65,6 +65,7 @@ function Group({ group, open, onToggle, ...rows }: GroupProps) {
   if (compact) {
     return (
       <Tappable
+        isWordless
         aria-label={label}
         onPress={() => first && onNavigate(first.route)}
         onLayout={({ nativeEvent }) => tellPlace(nativeEvent.layout)}

@@ -132,6 +132,7 @@ function SidebarFooter(props: KorvelSidebarBodyProps) {
     <View style={[styles.footer, isRow && styles.footerRow]}>
       {canSwitchWorkspace ? (
         <Tappable
+          isWordless={compact}
           aria-label="Switch owner workspace view"
           onPress={onSwitchWorkspace}
           hoveredStyle={sidebarStyles.hovered}
@@ -150,6 +151,7 @@ function SidebarFooter(props: KorvelSidebarBodyProps) {
       ) : null}
       <CashierViewSwitchButton compact={compact} onSwitched={props.onCloseDrawer} />
       <Tappable
+        isWordless={compact}
         aria-label="Log out"
         onPress={onLogOut}
         hoveredStyle={sidebarStyles.hovered}
@@ -161,6 +163,7 @@ function SidebarFooter(props: KorvelSidebarBodyProps) {
       <KorvelLanguageSwitcher compact={compact} />
       {variant === 'drawer' ? null : (
         <Tappable
+          isWordless
           aria-label={isRow ? 'Collapse sidebar' : 'Expand sidebar'}
           onPress={onToggleSidebar}
           hoveredStyle={sidebarStyles.hovered}

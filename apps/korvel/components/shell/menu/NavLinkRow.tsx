@@ -44,6 +44,7 @@ export function NavLinkRow(props: NavLinkRowProps) {
           ? fillText('{name}, highlighted walkthrough target', { name: say(link.label) })
           : link.label
       }
+      isWordless={compact}
       aria-current={active ? 'page' : undefined}
       onPress={() => onNavigate(link.route)}
       hoveredStyle={active ? undefined : sidebarStyles.hovered}

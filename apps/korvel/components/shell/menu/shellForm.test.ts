@@ -15,7 +15,7 @@ test.each<[string, Partial<ShellSurroundings>, string]>([
   ['a tablet held upright', { width: 820, collapsed: false }, 'rail'],
   ['the same with its menu called', { width: 820, menuOverlay: true }, 'floating'],
   ['a tablet on its side', {}, 'expanded'],
-  ['the same for a screen that needs the width', { preferCompactSidebar: true }, 'rail'],
+  ['the same for a till', { preferCompactSidebar: true }, 'rail'],
   ['the same where the user has decided', { preferCompactSidebar: true, collapsed: false }, 'expanded'],
   ['nobody signed in', { signedIn: false }, 'none'],
   ['an order taker', { deviceMode: 'order_taker' }, 'none'],

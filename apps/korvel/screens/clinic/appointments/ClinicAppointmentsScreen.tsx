@@ -145,12 +145,7 @@ export function ClinicAppointmentsScreen() {
   );
 
   return (
-    <KorvelShell
-      subtitle="Calendar, queue, multi-service visits, and detailed history"
-      fillHeight
-      showHeader
-      preferCompactSidebar
-    >
+    <KorvelShell subtitle="Calendar, queue, multi-service visits, and detailed history" fillHeight showHeader>
       <NotebookTabs
         items={views.map((item) => ({ ...item, badge: badges[item.key] }))}
         active={view}

@@ -107,7 +107,6 @@ export function ClinicPatientsScreen() {
       subtitle="Patient directory, billing, forms, prescriptions, and clinic history"
       fillHeight
       showHeader
-      preferCompactSidebar
     >
       <NotebookTabs
         items={VIEWS}

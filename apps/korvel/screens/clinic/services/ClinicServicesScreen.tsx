@@ -121,12 +121,7 @@ export function ClinicServicesScreen() {
   const add = (kind: Tab) => ({ label: ADD[kind], onPress: () => setOpen({ kind }) });
   const empty = { title: search ? 'Nothing matches your search.' : EMPTY[tab] };
   return (
-    <KorvelShell
-      subtitle="Services, laboratory tests, packages, and who performs them"
-      fillHeight
-      showHeader
-      preferCompactSidebar
-    >
+    <KorvelShell subtitle="Services, laboratory tests, packages, and who performs them" fillHeight showHeader>
       <NotebookTabs
         items={TABS}
         active={tab}

@@ -44,8 +44,17 @@ export function CountTile({ count, label, tone, icon: Icon, route }: CountTilePr
 }
 
 const styles = StyleSheet.create({
-  // Narrower, its longest word would be cut.
-  tile: { flex: 1, minWidth: 100, gap: 2, padding: spacing.md, borderRadius: radii.lg, borderWidth: 1 },
+  tile: {
+    flex: 1,
+    // Narrower, its longest word would be cut.
+    minWidth: 100,
+    // A single one is no banner.
+    maxWidth: 260,
+    gap: 2,
+    padding: spacing.md,
+    borderRadius: radii.lg,
+    borderWidth: 1,
+  },
   count: { color: colors.text, fontSize: 24, lineHeight: 30, fontWeight: fontWeight.bold },
   label: { fontSize: 13, lineHeight: 17, fontWeight: fontWeight.bold },
 });

@@ -36,6 +36,7 @@ export function ReminderHeadline({ branch, reminders, onOpen = pushRoute }: Remi
   const scope = `${branch.businessId}:${branch.branchId}`;
   const { value: isClosed, again } = useLoaded({
     of: scope,
+    known: () => reminderPreferenceService.peekDashboardDismissed(scope, today),
     load: () => reminderPreferenceService.isDashboardDismissedToday(scope, today),
   });
   const [place, setPlace] = useState(0);

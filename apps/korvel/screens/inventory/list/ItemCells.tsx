@@ -43,7 +43,17 @@ function readAmount(typed: string): number | undefined {
 }
 
 /** The name opens the item; the pencil beside it corrects the name. */
-export function NameCell({ item, mayEdit, onOpen }: CellProps & { mayEdit: boolean; onOpen: () => void }) {
+export function NameCell({
+  item,
+  folded = '',
+  mayEdit,
+  onOpen,
+}: CellProps & {
+  /** What else the list says of the item, where it has no columns for it. */
+  folded?: string;
+  mayEdit: boolean;
+  onOpen: () => void;
+}) {
   const { name, variantId, size = '' } = item;
   const own = variantId ? size : name;
   return (
@@ -65,8 +75,8 @@ export function NameCell({ item, mayEdit, onOpen }: CellProps & { mayEdit: boole
               <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
                 {wholeSizes(variantId ? name : shown)}
               </AppText>
-              <AppText translate={false} muted variant="caption" numberOfLines={1}>
-                {joined(factsBesideName(item), ownSkuOf(item))}
+              <AppText translate={false} muted variant="caption" numberOfLines={folded ? 2 : 1}>
+                {joined(factsBesideName(item), folded, ownSkuOf(item))}
               </AppText>
             </View>
           </Tappable>

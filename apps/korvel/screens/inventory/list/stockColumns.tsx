@@ -1,9 +1,9 @@
-import { useWindowDimensions } from 'react-native';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { expiryText, stockLook, stockText } from '@/apps/korvel/screens/inventory/stockWords';
+import { fillText } from '@/platform/values/filledText';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { DueBatches } from './DueBatches';
 import {
@@ -18,7 +18,8 @@ import {
 
 type Column = RecordColumn<InventoryRow>;
 
-const ALL_COLUMNS = 1200;
+/** The name itself has 180 of it, beside its picture and its pencil. */
+const NAME_WIDTH = 262;
 
 export function useStockColumns({
   isServices,
@@ -36,9 +37,13 @@ export function useStockColumns({
 }): readonly Column[] {
   const mayAdjust = useCan('inventory.adjust');
   const mayEdit = useCan('products.edit');
-  const { width } = useWindowDimensions();
 
-  const amount = (field: 'sellingPrice' | 'costPrice', title: string): Column => ({
+  const amount = (
+    field: 'sellingPrice' | 'costPrice',
+    title: string,
+    folded?: Pick<Column, 'folds' | 'foldedText'>,
+  ): Column => ({
+    ...folded,
     title,
     value: (item) => item[field],
     text: (item) => priceText(item, field),
@@ -54,6 +59,10 @@ export function useStockColumns({
     value: ({ expiryDate }) => expiryDate,
     text: ({ expiryDate }) => expiryText(expiryDate),
     share: showsDue ? 2.4 : 1.3,
+    // Unless it is what somebody looks for.
+    folds: showsDue ? undefined : 1,
+    foldedText: ({ expiryDate }) =>
+      expiryDate ? fillText('Expires {date}', { date: expiryText(expiryDate) }) : '',
     draw: (item) =>
       showsDue ? (
         <DueBatches item={item} />
@@ -62,8 +71,7 @@ export function useStockColumns({
       ) : undefined,
   };
   const ofStock: readonly Column[] = [
-    // The first to go where all of them would be cut, unless it is what somebody looks for.
-    ...(width >= ALL_COLUMNS || showsDue ? [expiry] : []),
+    expiry,
     {
       title: 'Status',
       value: (item) => stockLook(item).label,
@@ -77,12 +85,16 @@ export function useStockColumns({
       title: 'Product',
       value: ({ name }) => name,
       share: 4.4,
-      draw: (item) => <NameCell item={item} mayEdit={mayEdit} onOpen={() => onOpen(item)} />,
+      minWidth: NAME_WIDTH,
+      draw: (item, folded) => (
+        <NameCell item={item} folded={folded} mayEdit={mayEdit} onOpen={() => onOpen(item)} />
+      ),
     },
     {
       title: 'Category',
       value: ({ categoryName }) => categoryName,
       share: 2.5,
+      folds: 4,
       draw: mayEdit ? (item) => <CategoryCell item={item} categories={categories} /> : undefined,
     },
     ...(hasBarcodes
@@ -92,6 +104,7 @@ export function useStockColumns({
             value: ({ barcode }: InventoryRow) => barcode,
             share: 2,
             minWidth: 126,
+            folds: 3,
             draw: mayEdit ? (item: InventoryRow) => <BarcodeCell item={item} /> : undefined,
           },
         ]
@@ -110,7 +123,13 @@ export function useStockColumns({
           },
         ]),
     amount('sellingPrice', 'Price'),
-    amount('costPrice', 'Cost'),
+    amount('costPrice', 'Cost', {
+      folds: 2,
+      foldedText: (item) => {
+        const cost = priceText(item, 'costPrice');
+        return cost && fillText('Cost {amount}', { amount: cost });
+      },
+    }),
     ...(isServices ? [] : ofStock),
   ];
 }

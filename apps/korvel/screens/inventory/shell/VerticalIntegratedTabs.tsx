@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { EmbeddedActionsContext } from '@/apps/korvel/components/shell/frame/embeddedActions';
+import type { KorvelShellProps } from '@/apps/korvel/components/shell/frame/KorvelShellChrome';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { AppText } from '@/ui/AppText';
 import { KorvelEmbeddedContext } from '@/ui/context/embedded';
@@ -17,7 +18,7 @@ export interface IntegratedTab {
   content: ReactNode;
 }
 
-export interface VerticalIntegratedTabsProps {
+export interface VerticalIntegratedTabsProps extends Pick<KorvelShellProps, 'preferCompactSidebar'> {
   title?: string;
   subtitle?: string;
   tabs: readonly IntegratedTab[];
@@ -31,7 +32,7 @@ export interface VerticalIntegratedTabsProps {
 
 /** Whole screens under one route, each in its tab. */
 export function VerticalIntegratedTabs(props: VerticalIntegratedTabsProps) {
-  const { title, subtitle, tabs, active, onChange, primaryKey, onMakePrimary } = props;
+  const { title, subtitle, tabs, active, onChange, primaryKey, onMakePrimary, preferCompactSidebar } = props;
   const current = tabs.find((tab) => tab.key === active) ?? tabs[0];
   const isWide = useWindowDimensions().width >= breakpoints.mobile;
   const primary = onMakePrimary && current && (
@@ -53,7 +54,7 @@ export function VerticalIntegratedTabs(props: VerticalIntegratedTabsProps) {
       fillHeight
       showHeader
       hideFillBack
-      preferCompactSidebar
+      preferCompactSidebar={preferCompactSidebar}
       onHeaderMore={actions?.open}
     >
       <View style={styles.strip}>

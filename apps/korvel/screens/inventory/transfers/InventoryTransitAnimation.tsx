@@ -125,7 +125,7 @@ export function InventoryTransitAnimation({ mode, route, onFinished }: Inventory
           </AppText>
           <View style={styles.status}>
             <Part {...part} curves={curves.inTransit}>
-              <AppText style={styles.pill}>IN TRANSIT</AppText>
+              <AppText style={styles.pill}>In Transit</AppText>
             </Part>
             {mode === 'receive' ? (
               <Part {...part} curves={curves.delivered}>

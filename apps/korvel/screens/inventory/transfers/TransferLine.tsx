@@ -50,13 +50,13 @@ interface TransferLineProps {
 }
 
 const looks = {
-  REQUESTED: ['#C92D4F', '#FFF0F3'],
-  PROCESSING: ['#6D49C7', '#F2EEFF'],
-  'IN TRANSIT': ['#315EC9', '#EEF4FF'],
-  CANCELLED: ['#475569', '#F1F5F9'],
-  RECEIVED: ['#15803D', '#ECFDF3'],
-  REVISED: ['#6D49C7', '#F2EEFF'],
-  CORRECTION: ['#B45309', '#FFF8E6'],
+  Requested: ['#C92D4F', '#FFF0F3'],
+  Processing: ['#6D49C7', '#F2EEFF'],
+  'In Transit': ['#315EC9', '#EEF4FF'],
+  Cancelled: ['#475569', '#F1F5F9'],
+  Received: ['#15803D', '#ECFDF3'],
+  Revised: ['#6D49C7', '#F2EEFF'],
+  Correction: ['#B45309', '#FFF8E6'],
 } as const;
 
 const digits = (text: string) => text.replace(/[^\d.]/g, '');
@@ -98,11 +98,11 @@ export function TransferLine(props: TransferLineProps) {
     pending || actual === undefined ? undefined : Math.round((actual - sentQuantity) * 1000) / 1000;
 
   function tagOf(): keyof typeof looks {
-    if (pending) return status === 'processing_order' ? 'PROCESSING' : 'REQUESTED';
-    if (status === 'cancelled') return 'CANCELLED';
-    if (difference === undefined) return 'IN TRANSIT';
-    if (difference === 0) return 'RECEIVED';
-    return status === 'revised' ? 'REVISED' : 'CORRECTION';
+    if (pending) return status === 'processing_order' ? 'Processing' : 'Requested';
+    if (status === 'cancelled') return 'Cancelled';
+    if (difference === undefined) return 'In Transit';
+    if (difference === 0) return 'Received';
+    return status === 'revised' ? 'Revised' : 'Correction';
   }
   const tag = tagOf();
   const [color, soft] = looks[tag];

@@ -53,7 +53,7 @@ test('goods that the sender corrects while the delivery is open arrive as correc
   const editLine = (quantity: number) =>
     act(() => editInTransit(id, { quantities: { [items[0]?.id ?? '']: quantity } }));
   await openScreen(<TransfersScreen />, { path: '/korvel/inventory-transfer' });
-  await waitFor(() => screen.getByText('IN TRANSIT'));
+  await waitFor(() => screen.getByText('In Transit'));
   await press('market → test-branch');
   await waitFor(() => screen.getByDisplayValue('6'));
   await editLine(5);
@@ -75,7 +75,7 @@ test('what arrives is counted on the screen, and only that comes onto the shelf'
     lines: [{ item, quantity: 6 }],
   });
   await openScreen(<TransfersScreen />, { path: '/korvel/inventory-transfer', role });
-  await waitFor(() => screen.getByText('IN TRANSIT'));
+  await waitFor(() => screen.getByText('In Transit'));
   await press('market → test-branch');
   await waitFor(() => screen.getByText('Confirm what arrived'));
   expect(screen.queryByText('Cancel transfer')).toBeNull();
@@ -122,7 +122,7 @@ test('a reason that was typed beside a request is not lost when the goods have t
     lines,
   });
   await openScreen(<TransfersScreen />, { path: '/korvel/inventory-transfer', role });
-  await waitFor(() => screen.getByText('REQUEST'));
+  await waitFor(() => screen.getByText('Request'));
   await press('test-branch → market');
   await waitFor(() => screen.getByText('Not yet: wait for stock'));
   type('Comment', 'The truck comes on Monday');
@@ -151,7 +151,7 @@ test('what is typed for a request stays when another item is added, whose stock 
   };
   await createTransfer({ ...request, lines: [{ item, quantity: 6 }] });
   await openScreen(<TransfersScreen />, { path: '/korvel/inventory-transfer', role });
-  await waitFor(() => screen.getByText('REQUEST'));
+  await waitFor(() => screen.getByText('Request'));
   await press('test-branch → market');
   await waitFor(() => screen.getByText('On hand 10 bottles · Enough to transfer'));
   type('Quantity to send of Suka', '4');
@@ -175,7 +175,7 @@ test('whoever counts in another unit says how much of it has come, and a change 
   const sent = { kind: 'transfer' as const, sourceBranchId: there.branchId, targetBranchId: here.branchId };
   await createTransfer({ ...sent, lines: [{ item, quantity: 6 }] });
   await openScreen(<TransfersScreen />, { path: '/korvel/inventory-transfer' });
-  await waitFor(() => screen.getByText('IN TRANSIT'));
+  await waitFor(() => screen.getByText('In Transit'));
   await press('market → test-branch');
   await waitFor(() => screen.getByText('Change'));
   await press('Change');
@@ -195,7 +195,7 @@ test('a name beside a transfer is kept though its card is closed before anybody 
   const sent = { kind: 'transfer' as const, sourceBranchId: there.branchId, targetBranchId: here.branchId };
   const { id } = await createTransfer({ ...sent, lines });
   await openScreen(<TransfersScreen />, { path: '/korvel/inventory-transfer', role });
-  await waitFor(() => screen.getByText('IN TRANSIT'));
+  await waitFor(() => screen.getByText('In Transit'));
   await press('market → test-branch');
   await waitFor(() => screen.getByText('People'));
   await press('People');

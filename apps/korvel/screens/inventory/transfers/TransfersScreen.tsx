@@ -9,7 +9,6 @@ export function TransfersScreen({ opens }: Pick<InventoryTransferInboxProps, 'op
       subtitle="What your branches send each other, and what is on its way."
       fillHeight
       showHeader
-      preferCompactSidebar
       learnModuleId="inventory"
     >
       <InventoryTransferInbox key={branchId} scope={{ businessId, branchId }} opens={opens} />

@@ -20,7 +20,7 @@ test('a transfer in a chat says what was asked for, sent and received, and what 
     resolutionComment: 'Wet',
   } as unknown as InventoryTransfer;
   expect(transferMessage(transfer, (text) => text).split('\n')).toEqual([
-    'STOCK TRANSFER · PULL-OUT',
+    'STOCK TRANSFER · Pulled Out',
     'Poblacion → Market',
     'Reference: ref-1',
     'Created: Dec 23, 2026, 9:00 AM',

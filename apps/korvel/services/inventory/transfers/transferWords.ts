@@ -15,28 +15,28 @@ interface StatusMeta {
 const look = (label: string, color: string, tint: string): StatusMeta => ({ label, color, tint });
 
 const metas: Readonly<Record<TransferStatus, StatusMeta>> = {
-  request_sent: look('REQUEST', '#C51F45', '#FFF0F3'),
-  processing_order: look('PROCESSING REQUEST', '#C2415D', '#FFF1F4'),
-  transfer_sent: look('IN TRANSIT', '#7C3AED', '#F5F3FF'),
-  received_match: look('COMPLETED', '#15803D', '#ECFDF3'),
-  correction: look('CORRECTION', '#B45309', '#FFF8E6'),
-  revised: look('REVISED', '#7C3AED', '#F5F3FF'),
-  resolved_resend: look('RESEND', '#B45309', '#FFF8E6'),
-  resolved_recall: look('RECALLED', '#9F1239', '#FFF1F2'),
-  resolved_pull_out: look('PULL-OUT', '#9F1239', '#FFF1F2'),
-  cancelled: look('CANCELLED', '#475569', '#F1F5F9'),
+  request_sent: look('Request', '#C51F45', '#FFF0F3'),
+  processing_order: look('Processing Request', '#C2415D', '#FFF1F4'),
+  transfer_sent: look('In Transit', '#7C3AED', '#F5F3FF'),
+  received_match: look('Completed', '#15803D', '#ECFDF3'),
+  correction: look('Correction', '#B45309', '#FFF8E6'),
+  revised: look('Revised', '#7C3AED', '#F5F3FF'),
+  resolved_resend: look('Resend', '#B45309', '#FFF8E6'),
+  resolved_recall: look('Recalled', '#9F1239', '#FFF1F2'),
+  resolved_pull_out: look('Pulled Out', '#9F1239', '#FFF1F2'),
+  cancelled: look('Cancelled', '#475569', '#F1F5F9'),
 };
 
 const ofRequests: Partial<typeof metas> = {
-  transfer_sent: look('REQUEST IN-TRANSIT', '#B4235A', '#FFF0F6'),
-  received_match: look('REQUEST COMPLETED', '#15803D', '#ECFDF3'),
-  correction: look('REQUEST CORRECTION', '#C2410C', '#FFF4E8'),
+  transfer_sent: look('Request in transit', '#B4235A', '#FFF0F6'),
+  received_match: look('Request completed', '#15803D', '#ECFDF3'),
+  correction: look('Request correction', '#C2410C', '#FFF4E8'),
 };
 
 export function transferStatusMeta(transfer: InventoryTransfer): StatusMeta {
   const status = statusOf(transfer);
   if (!transfer.targetBranchId && status === 'received_match') {
-    return look('DELIVERED · NON-SYNC', '#15803D', '#ECFDF3');
+    return look('Delivered · non-sync', '#15803D', '#ECFDF3');
   }
   return (transfer.kind === 'order_request' && ofRequests[status]) || metas[status];
 }
