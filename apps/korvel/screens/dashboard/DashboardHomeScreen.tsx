@@ -163,7 +163,7 @@ export function DashboardHomeScreen() {
       </View>
     ) : null;
   const countRow = counts.length > 0 ? <View style={[atoms.row, styles.counts, grey]}>{counts}</View> : null;
-  const lists = (
+  const lists = isPlaced ? (
     <>
       {permissions.includes('payroll.edit') && !isFirstDay ? <PayDeduction branch={branch} /> : null}
       {orders.length > 0 ? <OrdersCard orders={orders} sums={figures?.orderSums} /> : null}
@@ -176,7 +176,7 @@ export function DashboardHomeScreen() {
         />
       ) : null}
     </>
-  );
+  ) : null;
   const menu = isPlaced ? (
     <HomeMenu vertical={vertical} permissions={withOwnAccount} withoutTill={isFirstDay} />
   ) : null;

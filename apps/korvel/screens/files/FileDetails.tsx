@@ -72,7 +72,7 @@ function ReceiptDetail({ receipt: opened }: { receipt: ReceiptMetadata }) {
   const proof = proofMetadata.file?.localUri;
   const mayAdd = useCan('pos.use');
   const { busy, take } = usePicture('document', (uri) => keepReceiptProof(receipt, uri));
-  const print = () => act('print', async () => setOutcome(await printAgain(receipt)));
+  const print = () => act('print', async () => setOutcome((await printAgain(receipt)).message));
   return (
     <>
       <Head title={receipt.receiptNumber} subtitle="Receipt preview from metadata" />

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { FilterFieldsProps } from '@/apps/korvel/components/lists/FilterFields';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
@@ -18,6 +18,7 @@ import { fileService } from '@/apps/korvel/services/files/fileService';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import type { TransactionLedgerEntry } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { entriesOfSales } from '@/apps/korvel/services/sales/salesHistory';
+import { notify } from '@/platform/device/dialogs';
 import { joinSentences } from '@/platform/values/filledText';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { Printer } from '@/ui/icons/lineIcons';
@@ -77,7 +78,6 @@ export function ReceiptList({ place, search, onOpen, header, filters }: ListProp
   const { businessId, branchId } = place;
   const isPhone = useWindowDimensions().width < PHONE_WIDTH;
   const { action, act } = useAction<string>();
-  const [news, setNews] = useState('');
   const found = useRecordPages<ListedReceipt>({
     of: place,
     by: search,
@@ -94,7 +94,12 @@ export function ReceiptList({ place, search, onOpen, header, filters }: ListProp
       };
     },
   });
-  const print = (receipt: ReceiptMetadata) => act(receipt.id, async () => setNews(await printAgain(receipt)));
+  const print = (receipt: ReceiptMetadata) =>
+    act(receipt.id, async () => {
+      const { printed, message } = await printAgain(receipt);
+      // Paper says that it worked. A line above the list would push it away from the finger.
+      if (!printed) await notify('Print', message);
+    });
   return (
     <RecordList
       found={found}
@@ -102,7 +107,6 @@ export function ReceiptList({ place, search, onOpen, header, filters }: ListProp
       header={header}
       filters={filters}
       onOpen={onOpen}
-      news={news}
       empty={{
         title: 'No receipts yet',
         subtitle: joinSentences([

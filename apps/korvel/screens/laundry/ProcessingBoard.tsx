@@ -110,7 +110,7 @@ export function ProcessingBoard(props: ProcessingBoardProps) {
   }
   if (width >= BOARD_WIDTH) {
     return (
-      <SidewaysScroller style={atoms.fill} contentContainerStyle={styles.board}>
+      <ScrollView horizontal style={atoms.grow} contentContainerStyle={styles.board}>
         {places.map((stage) => {
           const here = at(stage);
           return here.length === 0 ? (
@@ -136,7 +136,7 @@ export function ProcessingBoard(props: ProcessingBoardProps) {
             </View>
           );
         })}
-      </SidewaysScroller>
+      </ScrollView>
     );
   }
   const here = at(stage);
@@ -173,7 +173,7 @@ const styles = StyleSheet.create({
   column: {
     flex: 1,
     // A card's words and its button.
-    minWidth: 180,
+    minWidth: 144,
     borderRadius: radii.md,
     backgroundColor: 'rgba(23,103,122,0.10)',
     overflow: 'hidden',

@@ -46,7 +46,7 @@ export function SalesCard({ sales, name }: SalesCardProps) {
   const when = (
     <View>
       <AppText muted>{longDay(today)}</AppText>
-      {sales ? <AppText style={atoms.semibold}>{countOf(sales)}</AppText> : null}
+      <AppText style={atoms.semibold}>{sales ? countOf(sales) : 'Checking…'}</AppText>
     </View>
   );
   return (
@@ -54,8 +54,9 @@ export function SalesCard({ sales, name }: SalesCardProps) {
       title="Sales today"
       route="/korvel/transactions"
       detail={
-        <AppText translate={!sales} style={sales ? styles.total : atoms.muted}>
-          {!sales ? 'Checking…' : isHidden ? HIDDEN_AMOUNT : formatPeso(sales.total ?? 0)}
+        // As high before the day's figures are there as with them: what stands below stays under the finger.
+        <AppText translate={false} style={styles.total}>
+          {!sales ? ' ' : isHidden ? HIDDEN_AMOUNT : formatPeso(sales.total ?? 0)}
         </AppText>
       }
     >
