@@ -14,6 +14,7 @@ import { paymentMethodLabel, takesCode } from '@/apps/korvel/offline/pos/payment
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/types';
 import { isMoneyAhead, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import {
   isReturnable,
   type PlannedRefund,
@@ -149,7 +150,15 @@ function ReturnedGoods({ sale, onReturned, onFailed, ...ways }: ReturnedGoodsPro
   const isDeposit = isMoneyAhead(sale);
   const { vertical } = useBusinessWorkspace();
   const [isReturning, setReturning] = useState(false);
-  const [typed, setTyped] = useState(writeAmount(paidAhead));
+  // Of a bill for which too much came in, no more than that goes back unless somebody says so: the rest would be owed again.
+  const order = useLoaded({
+    of: isDeposit ? orderRefOf(sale) : undefined,
+    domains: ['operations'],
+    load: () => verticalPosService.getOrder(orderRefOf(sale)),
+  });
+  const tooMuch = Math.min(paidAhead, order.value?.overpaid ?? 0);
+  const [given, setGiven] = useState<string>();
+  const typed = given ?? writeAmount(tooMuch || paidAhead);
   const ofDeposit = isDeposit ? { amount: roundMoney(readAmount(typed)) } : {};
   const [reason, setReason] = useState('');
   useUnsavedChanges(reason.trim() !== '');
@@ -249,11 +258,13 @@ function ReturnedGoods({ sale, onReturned, onFailed, ...ways }: ReturnedGoodsPro
       ) : null}
       {isDeposit ? (
         <View style={atoms.gapXs}>
-          <MoneyField label="Amount to pay back" value={typed} onChangeText={setTyped} />
+          <MoneyField label="Amount to pay back" value={typed} onChangeText={setGiven} />
           <AppText muted variant="caption">
-            {fillText('{amount} was paid ahead. What goes back is owed again on the order.', {
-              amount: formatPeso(paidAhead),
-            })}
+            {tooMuch > 0
+              ? fillText('{amount} more came in than was due', { amount: formatPeso(tooMuch) })
+              : fillText('{amount} was paid ahead. What goes back is owed again on the order.', {
+                  amount: formatPeso(paidAhead),
+                })}
           </AppText>
           {vertical.sellsForProjects && sale.advanceOrderId ? (
             <KitButton

@@ -1,0 +1,36 @@
+import { screen, waitFor } from '@testing-library/react-native';
+import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { ReturnsPanel } from './ReturnsPanel';
+
+test('of a guest’s part of a bill, what was too much goes back: the rest would be owed again', async () => {
+  const branch = { businessId: 'test-business', branchId: 'test-branch' };
+  await enterWorkplace({ ...branch, userId: 'test-user', role: 'owner', businessVertical: 'resto' });
+  const cart = ['Lechon', 'Menudo'].map((name) => ({
+    name,
+    catalogItemId: name,
+    productId: name,
+    price: 100,
+    retailPrice: 100,
+    qty: 1,
+    unit: 'pc',
+    baseUnit: 'pc',
+    baseUnitQuantity: 1,
+    appliedPriceTier: 'retail' as const,
+    itemKind: 'menu_item' as const,
+    inventoryPolicy: 'none' as const,
+  }));
+  const { id: orderId, lines } = await verticalPosService.createOrder({ ...branch, vertical: 'resto', cart });
+  const payment = { payments: [{ method: 'cash' as const, amount: 150 }], tendered: 150 };
+  const place = { ...branch, businessVertical: 'resto' as const };
+  const sale = await payPart({ ...branch, orderId }, { share: 150, key: 'guests', payment }, place);
+  const lineId = lines[0]?.id ?? '';
+  await verticalPosService.cancelOrderLine({ ...branch, orderId, lineId, reason: 'Sold out' });
+  await openScreen(<ReturnsPanel initialTransaction={sale} onClose={() => undefined} />, {
+    vertical: 'resto',
+  });
+  await waitFor(() => screen.getByDisplayValue('50'));
+  await waitFor(() => screen.getByText('₱50.00'));
+});
