@@ -14,7 +14,7 @@ export interface NewPinFormProps {
   save: (pin: string, current: string) => Promise<unknown>;
   /** Only who knows the present one chooses another. */
   asksForCurrent?: boolean;
-  /** What else belongs to it. */
+  /** What else has to be read: above the fields, as a phone's keyboard hides what is below. */
   children?: ReactNode;
   onSaved: () => void;
   onClose: () => void;
@@ -54,6 +54,7 @@ export function NewPinForm({
       saveLabel="Save PIN"
     >
       <AppText muted>{hint}</AppText>
+      {children}
       {asksForCurrent ? (
         <TextField
           label="Present PIN"
@@ -65,7 +66,6 @@ export function NewPinForm({
       ) : null}
       <TextField label="New PIN" autoFocus={!asksForCurrent} {...digits} {...form.text('pin')} />
       <TextField label="The same PIN again" {...digits} {...form.text('again')} />
-      {children}
     </FormDialog>
   );
 }
