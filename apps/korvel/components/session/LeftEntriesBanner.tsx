@@ -12,7 +12,7 @@ const LOOK_EVERY_MS = 60_000;
 
 const loadEntries = () => import('@/apps/korvel/services/devices/leftEntries');
 
-/** Somebody was let go while their entries waited on a shared device: whoever answers for the branch says that they are right. */
+/** What people entered on a shared device who may not come back waits there: whoever answers for the branch says that it is right. */
 export function LeftEntriesBanner() {
   const [left, setLeft] = useState<LeftEntries>();
   const { action, act } = useAction();

@@ -187,10 +187,10 @@ export async function countEntered(): Promise<number> {
   return found?.count ?? 0;
 }
 
-/** The groups of which the cloud has refused something. */
-export const refusedGroups = (): Promise<Array<{ group: string; count: number }>> =>
+/** The groups of which the cloud has refused something, and of how much of that it says that whoever entered it may not. */
+export const refusedGroups = (): Promise<Array<{ group: string; count: number; forbidden: number }>> =>
   readRows(
-    `SELECT batch AS "group", count(*) AS count FROM waiting
+    `SELECT batch AS "group", count(*) AS count, sum(last_error LIKE '% 42501') AS forbidden FROM waiting
      WHERE last_error IS NOT NULL AND batch <> '' GROUP BY batch`,
     [],
   );

@@ -7,8 +7,8 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
 
 /**
- * Entries that somebody who has left had made on this device. The cloud takes them in nobody's name but that
- * of who answers for them.
+ * Entries of somebody who has left, or who has only been here without a network, such as a stand-in for a day. The cloud takes them in
+ * nobody's name but that of who answers for them, unless they type their PIN here again.
  */
 export interface LeftEntries {
   names: string;
@@ -23,16 +23,17 @@ export async function findLeftEntries(): Promise<LeftEntries | undefined> {
   const session = await requireRight('remittance.approve').catch(() => null);
   if (!session || (await readStoredAuthUserId()) !== session.userId) return undefined;
   const [sittings, { employees }] = await Promise.all([sittingsAt(session), loadEmployeeCache()]);
-  const whoLeft = (sittingId: string) => {
+  const whoLeft = (sittingId: string, isForbidden: boolean) => {
     const sitting = sittings.find(({ id }) => id === sittingId);
     const who = employees.find(
       (employee) =>
         sitting && (employee.id === sitting.employeeId || isSelf({ userId: sitting.userId }, employee)),
     );
-    return who && (who.deletedAt || isSeparated(who)) ? who.fullName : undefined;
+    const isUnproved = isForbidden && sitting?.endedAt !== undefined && !sitting.isProved;
+    return who && (isUnproved || who.deletedAt || isSeparated(who)) ? who.fullName : undefined;
   };
-  const left = refused.flatMap(({ group, count }) => {
-    const names = (group.split(' ')[0] ?? '').split(',').map(whoLeft);
+  const left = refused.flatMap(({ group, count, forbidden }) => {
+    const names = (group.split(' ')[0] ?? '').split(',').map((id) => whoLeft(id, forbidden > 0));
     return names.every(Boolean) ? [{ group, count, names }] : [];
   });
   if (left.length === 0) return undefined;

@@ -429,6 +429,29 @@ test('what an owner entered without a network goes up as soon as they are back, 
   );
 });
 
+test('the owner hands in what a stand-in entered on her only day, without a network', async () => {
+  const { businessId, branchId } = business.session;
+  const ana = await hire('Ana Cruz');
+  await logOut(counter);
+  counter.setOnline(false);
+  await enter(counter, ana);
+  const { id } = await counter.own.customerService.createCustomer({
+    businessId,
+    branchId,
+    customerName: 'Lito',
+  });
+  await logOut(counter);
+  counter.setOnline(true);
+  await ownerLogsIn();
+  await until(async () => Boolean(await counter.own.findLeftEntries()));
+  const left = await counter.own.findLeftEntries();
+  expect(left?.names).toBe('Ana Cruz');
+  if (left) await counter.own.sendLeftEntries(left);
+  await until(
+    async () => (await business.cloud.sql(`select from korvel_customers where id = '${id}'`)).length > 0,
+  );
+});
+
 test('a till that was without a network for a week hands in what everybody has entered there, whoever comes back first', async () => {
   const { businessId, branchId } = business.session;
   const [ana, ben, carl] = [await hire('Ana Cruz'), await hire('Ben Diaz'), await hire('Carl Reyes')];
