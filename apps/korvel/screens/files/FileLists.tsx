@@ -117,7 +117,11 @@ export function ReceiptList({ place, search, onOpen, header, filters }: ListProp
       }}
       columns={receiptColumns}
       card={({ sale, ...receipt }) =>
-        sale ? <EntryRow entry={sale} /> : <KitListRow last translate={false} title={numberText(receipt)} />
+        sale ? (
+          <EntryRow entry={sale} number={numberText(receipt)} />
+        ) : (
+          <KitListRow last translate={false} title={numberText(receipt)} />
+        )
       }
       aside={(receipt) => (
         <View style={styles.aside}>

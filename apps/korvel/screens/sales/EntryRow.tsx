@@ -19,7 +19,14 @@ export const entryAmount = ({ ledgerEntryKind, total }: TransactionLedgerEntry):
   `${ledgerEntryKind === 'refund' ? '−' : ''}${formatPeso(total)}`;
 
 /** A sale or refund in a list of cards. */
-export function EntryRow({ entry }: { entry: TransactionLedgerEntry }) {
+export function EntryRow({
+  entry,
+  number = `#${shortNumber(displayNumberOf(entry))}`,
+}: {
+  entry: TransactionLedgerEntry;
+  /** That of the receipt, where somebody holds one. */
+  number?: string;
+}) {
   const say = useVisibleText();
   const { icon: Icon, primary, soft } = lookOfEntry(entry);
   const isBack = isTakenBack(entry);
@@ -31,11 +38,7 @@ export function EntryRow({ entry }: { entry: TransactionLedgerEntry }) {
       icon={<Icon size={18} color={primary} />}
       iconBg={soft}
       title={goodsText(entry.items) || say(wayOfEntry(entry))}
-      subtitle={[
-        nearTimeText(entry.createdAt),
-        isBack ? undefined : say(wayOfEntry(entry)),
-        `#${shortNumber(displayNumberOf(entry))}`,
-      ]
+      subtitle={[nearTimeText(entry.createdAt), isBack ? undefined : say(wayOfEntry(entry)), number]
         .filter(Boolean)
         .join(' · ')}
       meta={entryDetails(entry, say)}
