@@ -182,7 +182,7 @@ function Line({ lines, cart, isCooked, onPart, children }: LineProps) {
             />
           </View>
         ) : (
-          <KitButton tone="quiet" label="One by one" onPress={onPart} style={atoms.fill} />
+          <KitButton tone="quiet" label="One by one" onPress={onPart} style={styles.part} />
         )}
       </View>
       <LengthOfPiece line={line} cart={cart} />
@@ -280,7 +280,9 @@ const styles = StyleSheet.create({
   button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.md },
   step: { backgroundColor: colors.accentSoft },
   quantity: { width: 84 },
-  count: { textAlign: 'center', fontWeight: fontWeight.bold },
+  count: { width: 48, textAlign: 'center', fontWeight: fontWeight.bold },
+  /** Read whole on a small phone. */
+  part: { flex: 1, paddingHorizontal: 0 },
   /** So wide that its label is read whole: on a phone the sum stands below. */
   measure: { flexGrow: 1, flexBasis: 132 },
 });
