@@ -16,6 +16,8 @@ export interface DebtPart {
   label: string;
   /** Any one of these rights shows it. */
   for: readonly PermissionKey[];
+  /** Any one of these rights is reminded of it: absent where whoever sees the part may see it of every customer. */
+  reminds?: readonly PermissionKey[];
   debts: DebtQuery;
   /** The page on which the money is taken. */
   collectedAt(customerId: string, branch: BranchScope): string;

@@ -6,6 +6,8 @@ import { debtsOfOrders } from '@/apps/korvel/offline/orders/orderDebts';
 export const visitDebtPart = declareDebtPart({
   label: 'Visits',
   for: [clinicRights.view],
+  // Doctors see whom they treat, and the reminders name everybody's patients.
+  reminds: [clinicRights.everyPatient],
   debts: debtsOfOrders("kind = 'clinic'"),
   collectedAt: (patientId) => `/korvel/clinic?patientId=${encodeURIComponent(patientId)}&tab=billing`,
 });

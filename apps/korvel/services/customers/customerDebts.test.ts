@@ -1,7 +1,9 @@
 import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/notificationStores';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order, OrderDetails } from '@/apps/korvel/offline/orders/types';
+import { stepTo } from '@/apps/korvel/offline/orders/visitStages';
 import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/types';
+import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { setClock } from '@/apps/korvel/testing/clock';
@@ -150,4 +152,18 @@ test('the owner is reminded of a bag that went home unpaid, the next day and a w
     [],
   ]);
   expect(await told('2026-08-21')).toEqual(reminder);
+});
+
+test('the desk is reminded of a visit that nobody has charged, and no doctor of the patients of others', async () => {
+  const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: 'Luz' });
+  const over = { ...item, id: 'over', ...stepTo('completed') };
+  await orders.save([order({ kind: 'clinic', details: { customerId }, changes: [over] })]);
+  setClock('2026-08-15T10:00:00+08:00');
+  const told = async (role: 'customer_service' | 'vertical_operator') => {
+    const rights = getKorvelPermissions(role);
+    const sources = debtReminders.filter((source) => source.for.some((right) => rights.includes(right)));
+    const lists = sources.map((source) => source.list(branch, DEFAULT_REMINDER_PREFERENCES, rights));
+    return (await Promise.all(lists)).flat().length;
+  };
+  expect([await told('customer_service'), await told('vertical_operator')]).toEqual([1, 0]);
 });

@@ -16,7 +16,7 @@ import { debtParts } from './debtParts';
 const NEXT_DAY = 1;
 
 const remindersOf = (part: DebtPart): NoticeSource => ({
-  for: part.for,
+  for: part.reminds ?? part.for,
   domains: ['operations', 'credit'],
   isForReader: true,
   async list(branch, { utangOverdueDays }, rights) {
