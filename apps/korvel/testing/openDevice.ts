@@ -10,6 +10,8 @@ export interface Device<Own = undefined> {
   own: Own;
   cloud: NonNullable<Cloud['supabase']>;
   settings: Pick<Profile, 'saveBusinessProfile' | 'getBusinessProfile'>;
+  /** Lets whoever is signed in to the cloud work here, with the rights that the owner has set. */
+  enter(): Promise<void>;
   startSync(session: KorvelSession, verticalId: string): void;
   stopSync(): void;
   syncState(): ReturnType<
@@ -68,6 +70,12 @@ export function openDevice<Own = undefined>(
       operationalSyncCoordinator,
     }: typeof import('@/apps/korvel/services/sync/operationalSyncCoordinator') =
       require('@/apps/korvel/services/sync/operationalSyncCoordinator');
+    const { enterMembership }: typeof import('@/apps/korvel/services/session/accounts/membership') =
+      require('@/apps/korvel/services/session/accounts/membership');
+    const {
+      roleManagementService,
+    }: typeof import('@/apps/korvel/services/session/rights/roleManagementService') =
+      require('@/apps/korvel/services/session/rights/roleManagementService');
     // One may bring others.
     for (const load of loadsLater) load();
     Object.assign(globalThis, { korvelLoadsLater: undefined });
@@ -78,6 +86,11 @@ export function openDevice<Own = undefined>(
       disk,
       cloud: supabase,
       settings,
+      async enter() {
+        const { user } = (await supabase.auth.getSession()).data.session ?? {};
+        const session = user && (await enterMembership({ userId: user.id, email: user.email ?? '' }));
+        if (session) await roleManagementService.refresh(session);
+      },
       startSync: (session, verticalId) =>
         sync.startSync(session, { businessId: session.businessId, branchId: session.branchId, verticalId }),
       stopSync: sync.stopSync,
