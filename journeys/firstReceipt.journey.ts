@@ -30,8 +30,7 @@ export async function run({ browser, baseUrl }: StoryContext, edition = ''): Pro
   });
   assert.ok(hasReloaded, edition);
 
-  await goToOwnShop(page);
-  await page.getByText('Kay Nena').first().waitFor();
+  await goToOwnShop(page, 'Kay Nena');
   // Nothing of it counts: her own shop still waits for its first sale.
   await page.getByRole('button', { name: 'Turuan mo ako' }).waitFor();
 }

@@ -22,6 +22,7 @@ const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, locale: '
 /** More than one page of lessons has: all that hold a letter that each has are found. */
 const MANY = 30;
 const ofOneTrade = /^(cafe|resto|hardware|fitness|clinic|laundry)-/;
+const shop = 'Kay Nena';
 /** It has a story of its own. */
 const FIRST_SALE = 'pos-first-sale';
 
@@ -37,7 +38,7 @@ async function lessonsOf(page: Page): Promise<string[]> {
 export async function run({ browser, baseUrl }: StoryContext, edition = ''): Promise<void> {
   const page = await (await browser.newContext(phone)).newPage();
   await page.goto(`${baseUrl}/korvel/onboarding`);
-  await setUpBusiness(page, { edition, owner: 'Nena Cruz', name: 'Kay Nena', language: 'Filipino' });
+  await setUpBusiness(page, { edition, owner: 'Nena Cruz', name: shop, language: 'Filipino' });
   await page.goto(`${baseUrl}/korvel/learning-center?module=pos`);
   const ids = await lessonsOf(page);
   const shared = ids.filter((id) => !ofOneTrade.test(id)).sort();
@@ -48,6 +49,6 @@ export async function run({ browser, baseUrl }: StoryContext, edition = ''): Pro
     await followWalkthrough(page, 'Nagawa mo!').catch((cause: Error) => {
       throw new Error(`${id}: ${cause.message}`, { cause });
     });
-    await goToOwnShop(page);
+    await goToOwnShop(page, shop);
   }
 }

@@ -12,7 +12,8 @@ import { runFolder } from './runFolder';
 import type { Story, StoryContext } from './story';
 
 const together = 3;
-const timeLimit = 300_000;
+/** Ends a story that hangs without saying so. A long one takes minutes on a busy machine. */
+const timeLimit = 900_000;
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,

@@ -52,11 +52,6 @@ export async function followWalkthrough(
       .first()
       .waitFor({ timeout: HINT_MS })
       .catch(() => assert.fail(`nothing is lit after “${before}”`));
-    // The end of the lesson before may still be going.
-    if (came.size === 0 && (await isOver.isVisible())) {
-      await page.waitForTimeout(SEEN_MS);
-      continue;
-    }
     if (await isOver.isVisible()) break;
     const said = (await card.textContent()) ?? '';
     tries = said === before ? tries + 1 : 1;
@@ -99,21 +94,25 @@ export async function followWalkthrough(
       )
       .catch(() => undefined);
   }
+  assert.ok(of > 0, 'it was at its end before its first step');
   const missing = Array.from({ length: of }, (_, index) => index + 1).filter((step) => !came.has(step));
   assert.deepEqual(missing, [], `of ${of} steps, these never came`);
 }
 
-/** Leaves the practice shop by the card at the end. It may just be coming to the top again, and is pressed once more then. */
-export async function goToOwnShop(page: Page): Promise<void> {
-  const isHome = () => new URL(page.url()).pathname === '/korvel/dashboard';
-  for (let tries = 0; tries < MOST_TRIES && !isHome(); tries += 1) {
+/**
+ * Leaves the practice shop by the card at the end. It may just be coming to the top again, and is pressed once more then. A lesson may
+ * end on Home, so that only the name of the own shop tells that somebody is back there.
+ */
+export async function goToOwnShop(page: Page, name: string): Promise<void> {
+  const ownName = page.getByText(name).first();
+  for (let tries = 0; tries < MOST_TRIES && !(await ownName.isVisible()); tries += 1) {
     await look(page);
     await page
       .getByRole('button', { name: 'Pumunta sa tindahan ko' })
       .last()
-      .tap()
+      .tap({ timeout: STEP_MS })
       .catch(() => undefined);
-    await page.waitForURL('**/korvel/dashboard', { timeout: STEP_MS }).catch(() => undefined);
+    await ownName.waitFor({ timeout: STEP_MS }).catch(() => undefined);
   }
-  assert.ok(isHome(), 'the way to the own shop leads nowhere');
+  assert.ok(await ownName.isVisible(), 'the way to the own shop leads nowhere');
 }

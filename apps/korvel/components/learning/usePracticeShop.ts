@@ -7,12 +7,17 @@ export function usePracticeShop() {
   const { refreshWorkspace } = useBusinessWorkspace();
   const access = useKorvelAccess();
 
-  return async function go(to: 'shop' | 'practice' | 'empty-practice', route = '/korvel/dashboard') {
+  return async function go(
+    to: 'shop' | 'practice' | 'new-practice' | 'empty-practice',
+    route = '/korvel/dashboard',
+  ) {
     const [{ practiceShop }, { clearBusinessProfileCache }] = await Promise.all([
       import('@/apps/korvel/services/practice/practiceShop'),
       import('@/apps/korvel/services/workspace/businessProfile'),
     ]);
-    await (to === 'shop' ? practiceShop.leave() : practiceShop.open({ isEmpty: to === 'empty-practice' }));
+    await (to === 'shop'
+      ? practiceShop.leave()
+      : practiceShop.open({ isEmpty: to === 'empty-practice', isNew: to !== 'practice' }));
     clearBusinessProfileCache();
     await replaceRoute(route);
     refreshWorkspace();

@@ -81,7 +81,7 @@ async function rowsOf(pays: readonly CheckedPay[]): Promise<PayRunRow[]> {
 const SEE = 'Your role can view payroll only when payroll permission is enabled.';
 
 /** For this many days after a window has ended, the pay screen opens with it if somebody is still unpaid. */
-const LATE_DAYS = 5;
+export const LATE_DAYS = 5;
 
 /** How far back the last payday is looked for. */
 const LATELY_DAYS = 62;

@@ -28,7 +28,7 @@ import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVer
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { storeLowStockAlerts } from '@/apps/korvel/services/inventory/stockCommands';
 import { createMenuConfiguration } from '@/apps/korvel/services/kitchen/menuService';
-import { payRunService } from '@/apps/korvel/services/payroll/payRun';
+import { LATE_DAYS, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { payWindowOn, windowBefore } from '@/apps/korvel/services/payroll/payWindow';
 import { billService } from '@/apps/korvel/services/purchasing/billService';
 import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
@@ -229,10 +229,11 @@ function hoursOf(employee: Employee, { branch, session, today }: Practice, from:
   });
 }
 
-/** The last payday is paid, the next one is still being worked for. */
+/** On any day, wages wait to be paid: just after a payday, when hardly anybody has worked for the next one, they are the last one's. */
 async function fillPay(practice: Practice): Promise<void> {
   const { branch, today } = practice;
-  const paid = windowBefore(payWindowOn(today, 'semi_monthly'));
+  const last = windowBefore(payWindowOn(today, 'semi_monthly'));
+  const paid = today > dayAfter(last.endsAt, LATE_DAYS) ? last : windowBefore(last);
   for (const person of STAFF) {
     const employee = await employeeService.createEmployee({
       ...branch,

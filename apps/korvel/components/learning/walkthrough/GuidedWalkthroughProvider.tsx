@@ -79,10 +79,12 @@ export function GuidedWalkthroughProvider({ children }: { children: ReactNode })
 
   const begin = (id: string, route: string) =>
     void act('go', async () => {
+      // Whatever still runs, or stands at its end, would go on in the practice shop until this one begins.
+      await change((now) => ({ ...now, running: undefined }));
       // Somebody who may not add goods finds some on the shelf.
       const isEmpty = id === FIRST_SALE && permissions.includes('products.create');
       if (id === TOUR) await replaceRoute(HOME);
-      else await goTo(isEmpty ? 'empty-practice' : 'practice', route);
+      else await goTo(isEmpty ? 'empty-practice' : 'new-practice', route);
       await change((now) => ({ ...now, running: id, steps: { ...now.steps, [id]: 0 } }));
     });
 

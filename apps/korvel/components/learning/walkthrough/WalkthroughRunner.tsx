@@ -103,13 +103,13 @@ function RunningSteps({ id, startAt, steps, onBegin, onShow, onFinish }: Running
       void replaceRoute(current.route === ANY_OTHER_PAGE ? HOME : current.route);
     } else setLostAt(at);
   });
-  // Another page, or another step, gets its own time.
+  // Another page, or another step, gets its own time, and so does a page that is still being filled.
   const missing = isThere || isFinished ? undefined : `${at} ${path}`;
   useEffect(() => {
-    if (!missing) return;
+    if (!missing || !targets) return;
     const timer = setTimeout(lookElsewhere, MISSING_MS);
     return () => clearTimeout(timer);
-  }, [missing]);
+  }, [missing, targets]);
 
   const show = useEffectEvent((at: number, state: ShownStep['state']) => {
     if (!current) return;

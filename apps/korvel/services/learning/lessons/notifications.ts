@@ -23,14 +23,17 @@ export const notificationLessons: LearnModule = {
     lesson({
       id: 'notifications-overview',
       title: ['Read what is new', 'Basahin ang bago'],
-      steps: [
+      steps: (_, may) => [
         notices.use(
           'notifications:item',
           inBoth('While you were away', 'Habang wala ka'),
           ['Something happened. Tap it.', 'May nangyari. Pindutin ito.'],
           ['Tap what is lit', 'Pindutin ang nakailaw'],
         ),
-        notices.see('button:Open', 'This leads you there.', 'Dadalhin ka nito roon.'),
+        // What has run out leads to the stock, which not everybody opens.
+        ...(may('inventory.manage')
+          ? [notices.see('button:Open', 'This leads you there.', 'Dadalhin ka nito roon.')]
+          : []),
         notices.press(
           'Dismiss',
           'Done with it? It is put away, for you only. The sale or the bill itself stays.',
