@@ -29,7 +29,7 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import { storeLowStockAlerts } from '@/apps/korvel/services/inventory/stockCommands';
 import { createMenuConfiguration } from '@/apps/korvel/services/kitchen/menuService';
 import { LATE_DAYS, payRunService } from '@/apps/korvel/services/payroll/payRun';
-import { payWindowOn, windowBefore } from '@/apps/korvel/services/payroll/payWindow';
+import { type PayWindow, payWindowOn, windowBefore } from '@/apps/korvel/services/payroll/payWindow';
 import { billService } from '@/apps/korvel/services/purchasing/billService';
 import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
 import type { PurchaseOrderLineInput } from '@/apps/korvel/services/purchasing/purchaseLines';
@@ -230,10 +230,13 @@ function hoursOf(employee: Employee, { branch, session, today }: Practice, from:
 }
 
 /** On any day, wages wait to be paid: just after a payday, when hardly anybody has worked for the next one, they are the last one's. */
-async function fillPay(practice: Practice): Promise<void> {
-  const { branch, today } = practice;
+function lastPaid(today: string): PayWindow {
   const last = windowBefore(payWindowOn(today, 'semi_monthly'));
-  const paid = today > dayAfter(last.endsAt, LATE_DAYS) ? last : windowBefore(last);
+  return today > dayAfter(last.endsAt, LATE_DAYS) ? last : windowBefore(last);
+}
+
+async function fillStaff(practice: Practice): Promise<void> {
+  const { branch, today } = practice;
   for (const person of STAFF) {
     const employee = await employeeService.createEmployee({
       ...branch,
@@ -243,8 +246,12 @@ async function fillPay(practice: Practice): Promise<void> {
       salaryType: 'daily_rate',
       paySchedule: 'semi_monthly',
     });
-    await attendanceEntries.save(hoursOf(employee, practice, paid.startsAt));
+    await attendanceEntries.save(hoursOf(employee, practice, lastPaid(today).startsAt));
   }
+}
+
+async function fillPay({ branch, today }: Practice): Promise<void> {
+  const paid = lastPaid(today);
   const { rows } = await payRunService.list([branch], paid);
   await payRunService.release(rows, paid, { method: 'cash' });
 }
@@ -368,11 +375,8 @@ const PARTS: ReadonlyArray<{
 }> = [
   { name: 'shelf', needs: [], fill: fillShelf },
   { name: 'till', needs: [], fill: fillTill },
-  {
-    name: 'pay',
-    needs: ['payroll.view', 'payroll.create', 'payroll.approve'],
-    fill: fillPay,
-  },
+  { name: 'staff', needs: ['payroll.view', 'payroll.create'], fill: fillStaff },
+  { name: 'pay', needs: ['payroll.view', 'payroll.create', 'payroll.approve'], fill: fillPay },
   { name: 'spending', needs: ['bills.manage', 'expenses.manage'], fill: fillSpending },
   { name: 'purchases', needs: ['purchase_orders.manage'], fill: fillPurchases },
   { name: 'menu', needs: ['products.edit'], fill: fillMenu },

@@ -95,6 +95,14 @@ test('whoever may not see wages practises without them, and the owner finds them
   expect([await staffRecords.count(there), await salesLedger.count(there)]).toEqual([2, 14]);
 });
 
+test('a branch manager, who hands out no wages, practises with people and their hours', async () => {
+  await enterWorkplace({ userId: 'liza', role: 'branch_sales_manager', ...home });
+  await practiceShop.open();
+  const there = await place();
+  const { rows } = await payRunService.list([there], await payRunService.openingWindow([there]));
+  expect(rows.map(({ due }) => due > 0)).toEqual([true, true]);
+});
+
 test('a shop that was cut short is filled anew, and whoever could not get in is where they were', async () => {
   await enterWorkplace({ userId: 'nena', role: 'owner', ...home });
   const cut = jest.spyOn(payRunService, 'release').mockRejectedValueOnce(new Error('no room'));

@@ -17,6 +17,12 @@ const release = (...text: readonly [english: string, filipino: string]) =>
     'Pindutin ang nakailaw',
   ]);
 
+const payOut = [
+  release('This is how much goes out.', 'Ganito ang ilalabas mong pera.'),
+  pay.see('button:Payment method', 'Cash in an envelope, or by GCash?', 'Cash sa sobre, o sa GCash?'),
+  release('After this, each of them has a payslip.', 'Pagkatapos nito, may payslip na ang bawat isa.'),
+];
+
 /** Leads to what a branch manager may do. */
 const rightsOfManager = [
   rights.press('Branch Manager', 'Whose rights? Tap the role.', 'Kaninong role? Pindutin.'),
@@ -37,7 +43,7 @@ export const payrollLessons: LearnModule = {
       id: 'payroll-run',
       title: ['Pay your staff', 'Magpasahod'],
       roles,
-      steps: [
+      steps: (_, may) => [
         pay.see(
           'tab:Pay run',
           'It has added up everybody’s days already.',
@@ -49,9 +55,8 @@ export const payrollLessons: LearnModule = {
           'Silipin ang isa: ang bawat araw, ang dagdag, at ang kaltas.',
         ),
         pay.press('Close', 'All is right.', 'Tama lahat.'),
-        release('This is how much goes out.', 'Ganito ang ilalabas mong pera.'),
-        pay.see('button:Payment method', 'Cash in an envelope, or by GCash?', 'Cash sa sobre, o sa GCash?'),
-        release('After this, each of them has a payslip.', 'Pagkatapos nito, may payslip na ang bawat isa.'),
+        // Managers look through the pay, and the owner hands it out.
+        ...(may('payroll.approve') ? payOut : []),
       ],
     }),
     lesson({
