@@ -17,7 +17,7 @@ export function usePracticeShop() {
     ]);
     await (to === 'shop'
       ? practiceShop.leave()
-      : practiceShop.open({ isEmpty: to === 'empty-practice', isNew: to !== 'practice' }));
+      : practiceShop.open({ isEmpty: to === 'empty-practice', isNew: to === 'new-practice' }));
     clearBusinessProfileCache();
     await replaceRoute(route);
     refreshWorkspace();

@@ -90,7 +90,7 @@ export const practiceShop = {
    * The device works there until somebody goes back. Everybody may learn: nothing there belongs to anybody. One that is `isNew` has again
    * what a lesson speaks of: the delivery that somebody has received, the wages that were paid.
    */
-  async open({ isEmpty = false, isNew = isEmpty } = {}): Promise<void> {
+  async open({ isEmpty = false, isNew = false } = {}): Promise<void> {
     const session = await whoPractises();
     // From one practice shop to the other, home stays where it was.
     const from = (isPractice(session.businessId) && (await homes.of(session.businessId).load())) || session;
@@ -98,7 +98,8 @@ export const practiceShop = {
     const place = placeFor(businessId, isEmpty);
     const home = homes.of(place.businessId);
     const before = await home.load();
-    const isKept = before !== null && !isNew && before.filled !== undefined && !before.isHalfFilled;
+    const isKept =
+      before !== null && !isEmpty && !isNew && before.filled !== undefined && !before.isHalfFilled;
     if (before && !isKept) await clear(place);
     if (!isKept) await found(place, businessVertical);
     const here = { businessId, branchId, role, businessVertical, businessName, branchName };

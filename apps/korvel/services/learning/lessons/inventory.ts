@@ -38,7 +38,7 @@ export const inventoryLessons: LearnModule = {
       id: 'inv-stock-count',
       title: ['Count the whole shop', 'Bilangin ang buong tindahan'],
       roles,
-      steps: [
+      steps: (_, may) => [
         counting.use('stock-count:new', 'New stock count', [
           'Begin a new count.',
           'Magsimula ng bagong pagbilang.',
@@ -52,13 +52,20 @@ export const inventoryLessons: LearnModule = {
           ],
           ['Type it here', 'I-type dito'],
         ),
+        // Nobody but the owner applies a count.
+        may('roles.manage')
+          ? counting.press(
+              'Apply the count',
+              'Done with counting? Make it your stock.',
+              'Tapos na magbilang? Gawin itong stock mo.',
+            )
+          : counting.press(
+              'Submit for Review',
+              'Done with counting? The owner looks through it first.',
+              'Tapos na magbilang? Titingnan muna ito ng may-ari.',
+            ),
         counting.press(
-          'Apply the count',
-          'Done with counting? Make it your stock.',
-          'Tapos na magbilang? Gawin itong stock mo.',
-        ),
-        counting.press(
-          'Apply',
+          may('roles.manage') ? 'Apply' : 'Submit',
           'What you left empty stays as it was.',
           'Hindi magagalaw ang iniwan mong blangko.',
         ),
