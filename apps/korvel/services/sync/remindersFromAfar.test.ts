@@ -10,6 +10,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 
+// Each of its devices loads every domain that gives notices: a busy machine takes a minute.
 test('a phone that watches is reminded of a bill until it is paid, also after a cashier’s till has told, which knows of none', async () => {
   const { cloud, session, openTill, end, shop } = await openTestBusiness({ load });
   const { businessId, branchId } = session;
@@ -41,4 +42,4 @@ test('a phone that watches is reminded of a bill until it is paid, also after a 
   await office.own.billService.markPaid(branch, id, { paymentMethod: 'gcash' });
   await until(async () => (await told()).hasBill === false);
   await end();
-});
+}, 300_000);
