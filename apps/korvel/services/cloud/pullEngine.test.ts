@@ -120,6 +120,20 @@ test('changes come page by page, the cursor after each, and screens hear of them
   expect(app.published).toEqual([['products']]);
 });
 
+test('a device whose line broke before it heard which datasets it pulls asks at the next pull', async () => {
+  const modules: typeof import('./syncModules') = require('./syncModules');
+  const heard = jest.spyOn(modules, 'refreshModuleDatasetSyncFlags').mockResolvedValueOnce([]);
+  heard.mockResolvedValueOnce(['catalog']);
+  app.register({ dataset: 'catalog' });
+  mockProcedures = { business_module_sync_token: heads({}) };
+  const unheard = request({ branchId: '33333333-3333-4333-8333-333333333333' });
+  const asked = () => mockCalls.map(({ name }) => name);
+  await app.engine.synchronizeModuleScope(unheard);
+  expect(asked()).toEqual([]);
+  await app.engine.synchronizeModuleScope(unheard);
+  expect(asked()).toEqual(['business_module_sync_token']);
+});
+
 test('a page that the device’s own changes have overtaken is read once more, and the cursor waits for it', async () => {
   const versions: Array<Record<string, number>> = [];
   app.register({

@@ -17,7 +17,7 @@ import { supabase } from '@/platform/cloud/supabase';
 import { type DatasetRun, distinct, type Owners, pullDataset, pullHistory } from './datasetPull';
 import { type DatasetHead, readDatasetHeads } from './pullCloud';
 import type { ModuleSyncAdapter, ModuleSyncRequest, ModuleSyncScope } from './pullTypes';
-import { BUSINESS_SYNC_MODULES, enabledSyncDatasets } from './syncModules';
+import { BUSINESS_SYNC_MODULES, enabledSyncDatasets, refreshModuleDatasetSyncFlags } from './syncModules';
 import { moduleSyncAdapters } from './syncRegistry';
 import { flushModuleSyncTelemetry, recordModuleSyncTelemetry } from './syncTelemetry';
 
@@ -227,7 +227,9 @@ export function setOnlyWatches(next: boolean): void {
 async function pull(request: ModuleSyncRequest): Promise<number> {
   const scope = scopeOf(request);
   const { module, businessId, branchId } = scope;
-  const all = await enabledSyncDatasets(module, businessId, branchId);
+  const known = await enabledSyncDatasets(module, businessId, branchId);
+  // Whose line broke before the cloud had said which datasets this device pulls, would pull none until the app is next opened.
+  const all = known.length > 0 ? known : await refreshModuleDatasetSyncFlags(module, businessId, branchId);
   const enabled = onlyWatches ? all.filter((dataset) => WATCHED.includes(dataset)) : all;
   const wanted = request.datasets?.filter((dataset) => enabled.includes(dataset)) ?? enabled;
   if (wanted.length === 0) return 0;

@@ -8,7 +8,6 @@ type StatusListener = (status: string) => void;
 
 let mockMode: DeviceMode = 'auto';
 let mockFlags: string[] = [];
-let mockStoredFlags: string[] = [];
 let mockUserId = 'u';
 let mockOnline: (online: boolean) => void = () => {};
 const mockRequests: Array<[reason: string, delayMs: number]> = [];
@@ -55,11 +54,7 @@ jest.mock('@/apps/korvel/services/cloud/pullEngine', () => ({
 }));
 jest.mock('@/apps/korvel/services/cloud/syncModules', () => ({
   ...jest.requireActual('@/apps/korvel/services/cloud/syncModules'),
-  enabledSyncDatasets: async () => mockStoredFlags,
-  refreshModuleDatasetSyncFlags: async () => {
-    mockStoredFlags = mockFlags;
-    return mockFlags;
-  },
+  refreshModuleDatasetSyncFlags: async () => mockFlags,
 }));
 jest.mock('@/apps/korvel/services/cloud/syncTelemetry', () => ({
   recordModuleSyncTelemetry: async () => {},
@@ -82,7 +77,6 @@ beforeEach(() => {
   mockMode = 'auto';
   mockUserId = 'u';
   mockFlags = ['catalog'];
-  mockStoredFlags = ['catalog'];
   mockRequests.length = 0;
 });
 afterEach(() => {
@@ -113,19 +107,12 @@ test('what changed before the line was there, or while it was lost, is pulled on
   ]);
 });
 
-test('a connection and a return to the app pull; a device without flags asks for them on the first connection', async () => {
-  mockStoredFlags = [];
+test('a connection and a return to the app pull', async () => {
   start();
-  mockOnline(true);
-  await settle();
-  expect(mockRequests).toEqual([
-    ['connectivity', 50],
-    ['connectivity', 50],
-  ]);
   mockOnline(true);
   testAppState.set('active');
   await settle();
-  expect(mockRequests.slice(2)).toEqual([
+  expect(mockRequests).toEqual([
     ['connectivity', 50],
     ['foreground', 50],
   ]);

@@ -5,11 +5,7 @@ import { noteContact } from '@/apps/korvel/services/cloud/branchContact';
 import { onConnectivityChange } from '@/apps/korvel/services/cloud/connectivity';
 import { attendModuleScope, scheduleModuleSync } from '@/apps/korvel/services/cloud/pullEngine';
 import type { ModuleSyncScope } from '@/apps/korvel/services/cloud/pullTypes';
-import {
-  datasetMode,
-  enabledSyncDatasets,
-  refreshModuleDatasetSyncFlags,
-} from '@/apps/korvel/services/cloud/syncModules';
+import { datasetMode, refreshModuleDatasetSyncFlags } from '@/apps/korvel/services/cloud/syncModules';
 import { registerBranchReset } from '@/apps/korvel/services/cloud/syncRegistry';
 import { recordModuleSyncTelemetry } from '@/apps/korvel/services/cloud/syncTelemetry';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
@@ -125,13 +121,6 @@ export function startModuleLifecycleSync(scope: ModuleSyncScope): () => void {
     if (!stopped) pull(scope, reason, 50);
   };
 
-  /** A device that has never heard which datasets it pulls would otherwise pull nothing until it is next opened. */
-  const pullOnConnection = async () => {
-    pull(scope, 'connectivity', 50);
-    const enabled = await enabledSyncDatasets(module, businessId, branchId).catch(() => null);
-    if (!stopped && enabled?.length === 0) await refreshAndPull('connectivity');
-  };
-
   if (isDedicated) {
     if (!bootstrapped.has(scopeKey)) void bootstrapDedicated();
     let signInTimer: ReturnType<typeof setTimeout> | undefined;
@@ -153,7 +142,9 @@ export function startModuleLifecycleSync(scope: ModuleSyncScope): () => void {
   stops.push(registerBranchReset({ name: 'pull', forget: () => pull(scope, 'reset', 50) }));
   stops.push(
     onConnectivityChange((online) => {
-      if (online) void (isDedicated ? bootstrapDedicated() : pullOnConnection());
+      if (!online) return;
+      if (isDedicated) void bootstrapDedicated();
+      else pull(scope, 'connectivity', 50);
     }),
     appState.subscribe((state) => {
       if (state === 'active') void (isDedicated ? bootstrapDedicated() : refreshAndPull('foreground'));
