@@ -226,15 +226,19 @@ test('papers that are made offline on two tablets have numbers and files of thei
   const [first] = made;
   expect(new Set(made.map(({ document }) => document.number)).size).toBe(24);
   await inTouch(field, office);
-  const again = await field.own.plenboQuotationOutputService.generate({
-    draft: made[0]?.draft as PlenboQuotation,
-    identity: identity(),
-  });
+  const makeAgain = () =>
+    field?.own.plenboQuotationOutputService.generate({
+      draft: first?.draft as PlenboQuotation,
+      identity: identity(),
+    });
+  // Papers may come a moment after their quotations.
+  await until(async () => (await makeAgain()?.catch(() => undefined)) !== undefined);
+  const again = await makeAgain();
   expect(again).toMatchObject({
     reused: true,
     document: { id: first?.document.id, number: first?.document.number },
   });
-  expect(again.html).toBe(first?.html);
+  expect(again?.html).toBe(first?.html);
 });
 
 test('three parts paid at two tablets, one press repeated: each counts once, and the statement says the same', async () => {
