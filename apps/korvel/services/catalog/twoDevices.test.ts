@@ -186,7 +186,10 @@ test('two tills that put up the same first shelf while they are apart have each 
   const { session, openTill } = business;
   const [counter, office] = [await openTill(), await openTill()];
   const tills = [counter, office];
-  const before = await counter.own.countLocalProducts(session);
+  const [{ before } = { before: 0 }] = await business.cloud.sql<{ before: number }>(
+    'select count(*)::int as before from korvel_products',
+  );
+  for (const { own } of tills) await until(async () => (await own.countLocalProducts(session)) === before);
   for (const till of tills) till.setOnline(false);
   const { imported } = await counter.own.fillShelf(session);
   await office.own.fillShelf(session);
