@@ -1,4 +1,5 @@
 import { declareRight } from '@/apps/korvel/offline/session/declaredRights';
+import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 
 const ofPatients = { about: 'Patients and visits', trait: 'hasPatients' } as const;
 
@@ -45,3 +46,20 @@ export const clinicRights = {
     isPersonal: true,
   }),
 } as const;
+
+/**
+ * Their pages, searches, reports and files name everybody who pays. In a clinic that is who was treated, so there they are for people
+ * with `everyPatient` alone.
+ */
+export const rightsThatNamePatients: ReadonlySet<string> = new Set<PermissionKey>([
+  'pos.use',
+  'transactions.view',
+  'reports.view',
+  'credit.manage',
+  'loyalty.manage',
+  'membership.manage',
+  'customer_experience.manage',
+  'remittance.submit',
+  'remittance.approve',
+  'cash.manage',
+]);

@@ -343,6 +343,11 @@ function latestOf<R extends PatientRecord>(
   return { records, next: last && hasMore ? JSON.stringify([last.createdAt, last.id]) : null };
 }
 
+const ofOwnPatients = (provider: string): [string, string] => [
+  `patient IN (SELECT customer_id FROM ${orders.name} WHERE kind = 'clinic' AND instr(providers, ?) > 0)`,
+  `|${provider}|`,
+];
+
 /** The latest first. What was replaced stands behind it: see `historyOf`. */
 export async function pageOfRecords<Kind extends PatientRecordKind = PatientRecordKind>(
   { kind, patientId, search, titled, ...branch }: RecordFilter<Kind>,
@@ -359,10 +364,7 @@ export async function pageOfRecords<Kind extends PatientRecordKind = PatientReco
     conditions.push([`${isOneKind ? '' : '+'}kind IN (${placeholders(kinds.length)})`, ...kinds]);
   }
   if (patientId) conditions.push(['patient = ?', patientId]);
-  if (provider) {
-    const seen = `SELECT customer_id FROM ${orders.name} WHERE kind = 'clinic' AND instr(providers, ?) > 0`;
-    conditions.push([`patient IN (${seen})`, `|${provider}|`]);
-  }
+  if (provider) conditions.push(ofOwnPatients(provider));
   const read = (words: string, more: ReadonlyArray<readonly [string, ...string[]]> = []) => {
     const all = [...conditions, ...more];
     return patientRecords.page(branch, {
@@ -394,6 +396,15 @@ export async function pageOfEvents(
   page: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<PatientEvent>> {
   await requireRight(clinicRights.records);
-  const ofPatient = patientId ? { where: 'patient = ?', params: [patientId] } : {};
-  return patientEvents.page(branch, { ...ofPatient, by: 'created_at', descending: true, ...page });
+  const provider = await onlyPatientsOf(branch);
+  const conditions: Array<readonly [string, string]> = [];
+  if (patientId) conditions.push(['patient = ?', patientId]);
+  if (provider) conditions.push(ofOwnPatients(provider));
+  return patientEvents.page(branch, {
+    where: conditions.map(([where]) => where).join(' AND ') || undefined,
+    params: conditions.map(([, value]) => value),
+    by: 'created_at',
+    descending: true,
+    ...page,
+  });
 }

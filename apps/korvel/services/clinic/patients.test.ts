@@ -5,6 +5,7 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { bookVisit } from './bookings';
 import { saveClinicService } from './clinicServices';
 import { getPatient, type PatientInput, pageOfPatients, savePatient } from './patients';
+import { saveProvider } from './providers';
 
 const branch = { businessId: 'clinic', branchId: 'main' };
 const save = (input: Omit<PatientInput, keyof typeof branch>) => savePatient({ ...branch, ...input });
@@ -56,6 +57,21 @@ test('who sees their own patients alone adds none, and opens or changes nobody e
   // Never booked with them, on a tablet that knows everybody.
   expect(await getPatient(branch, patient?.id ?? '')).toBeUndefined();
   await expect(save({ id: patient?.id, displayName: 'Luz Reyes' })).rejects.toThrow('not found');
+});
+
+test('a doctor who corrects a number is not told which patient of others has it', async () => {
+  await save({ displayName: 'Luz Reyes', phone: '0917 000 0000' });
+  const { patient } = await save({ displayName: 'Mar Cruz', phone: '0918 111 1111' });
+  if (!patient) throw new Error('Nobody else is on file.');
+  const service = await saveClinicService({ ...branch, kind: 'service', name: 'Check-up', price: 500 });
+  const { id: providerId } = await saveProvider({ ...branch, displayName: 'Dr. Lim', userId: 'lim' });
+  const lines = [{ id: randomUUID(), serviceId: service.id, providerId }];
+  await bookVisit({ ...branch, id: randomUUID(), patient, date: '2099-03-02', startTime: '09:00', lines });
+  const role = 'vertical_operator' as const;
+  await roleManagementService.setRoleActive(role, true, branch);
+  await enterWorkplace({ userId: 'lim', ...branch, role, businessVertical: 'clinic' });
+  const corrected = await save({ id: patient.id, displayName: 'Mar Cruz', phone: '0917 000 0000' });
+  expect(corrected).toMatchObject({ patient: { phone: '0917 000 0000' } });
 });
 
 test('two patients of one name without a number are told apart by whoever sits at the desk', async () => {

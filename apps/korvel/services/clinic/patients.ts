@@ -93,6 +93,7 @@ export async function savePatient(input: PatientInput): Promise<SavedPatient> {
     ...(input.id ? (['customers.manage'] as const) : (['customers.add', 'pos.use'] as const)),
   );
   if (input.id && !(await getPatient(input, input.id))) throw new UserActionError('Customer was not found.');
+  const provider = await onlyPatientsOf(input);
   return writeTogether(async (together): Promise<SavedPatient> => {
     const { businessId, branchId, id, createdBy, isSomebodyElse } = input;
     const known = id ? await customers.get({ businessId }, id, together) : undefined;
@@ -105,9 +106,13 @@ export async function savePatient(input: PatientInput): Promise<SavedPatient> {
       phoneDigits(known.phone) === phoneDigits(phone) &&
       searchForm(known.customerName) === searchForm(displayName);
     const others = isSame || isSomebodyElse ? [] : await whoElse(entered, together);
+    const otherIds = others.map((each) => each.id);
+    const seen = provider && (await treatedBy(provider, input, otherIds, together));
     const namesake = others.find((each) => searchForm(each.customerName) === searchForm(displayName));
     if (namesake && phoneDigits(phone) && !known) return { patient: patientOf(namesake, branchId) };
-    if (others.length > 0) return { mayBe: others.map((each) => patientOf(each, branchId)) };
+    // A doctor is not asked about a patient of others: that would tell who is treated here, and by which number.
+    const shown = others.filter((each) => !seen || seen.has(each.id));
+    if (shown.length > 0) return { mayBe: shown.map((each) => patientOf(each, branchId)) };
     const fields = {
       customerName: displayName,
       phone: blank(phone),
@@ -193,18 +198,28 @@ export async function patientSummary(branch: BranchScope, patient: Patient): Pro
   return { ...patient, ...around, balance: total, debts };
 }
 
+async function treatedBy(
+  provider: string,
+  { businessId, branchId }: BranchScope,
+  ids: readonly string[],
+  together?: Together,
+): Promise<ReadonlySet<string>> {
+  const query = {
+    where: `customer_id IN (${placeholders(ids.length)}) AND kind = 'clinic' AND instr(providers, ?) > 0`,
+    params: [...ids, `|${provider}|`],
+  };
+  const branch = { businessId, branchId };
+  const found = await orders.select<{ id: string }>('DISTINCT customer_id AS id', branch, query, together);
+  return new Set(found.map(({ id }) => id));
+}
+
 /** Which of these patients the user sees; undefined: all of them. */
 export async function ownAmong(
   branch: BranchScope,
   ids: readonly string[],
 ): Promise<ReadonlySet<string> | undefined> {
   const provider = await onlyPatientsOf(branch);
-  if (!provider) return undefined;
-  const rows = await orders.select<{ id: string }>('DISTINCT customer_id AS id', branch, {
-    where: `customer_id IN (${placeholders(ids.length)}) AND kind = 'clinic' AND instr(providers, ?) > 0`,
-    params: [...ids, `|${provider}|`],
-  });
-  return new Set(rows.map(({ id }) => id));
+  return provider ? treatedBy(provider, branch, ids) : undefined;
 }
 
 /** Asks for the patients whom the user may see: all of the branch, or a doctor's own. */

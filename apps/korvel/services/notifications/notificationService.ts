@@ -46,7 +46,8 @@ const isVisible = ({ dismissed }: NotificationItem) => !dismissed;
 
 async function rightsOf(businessId: string, branchId: string, role: KorvelRole): Promise<readonly string[]> {
   const [state, session] = await Promise.all([roleManagementService.getState(), getKorvelSession()]);
-  const scope = { businessId, branchId, atMost: session?.atMost };
+  const { atMost, businessVertical } = session ?? {};
+  const scope = { businessId, branchId, atMost, businessVertical };
   return resolveRolePermissions(role, state, scope);
 }
 

@@ -51,6 +51,21 @@ test('whoever is given a role can work in it, unless the owner has switched it o
   expect(isRoleActive('branch_sales_manager', state, branch)).toBe(false);
 });
 
+test('in a clinic, only people who see everybody’s patients are given what names them all', async () => {
+  const clinic = { ...branch, businessVertical: 'clinic' } as const;
+  const give = (...rights: string[]) =>
+    roleManagementService.saveRolePermissions('vertical_operator', rights, clinic);
+  const held = async (scope: typeof branch) =>
+    resolveRolePermissions('vertical_operator', await roleManagementService.getState(), scope);
+  await expect(give('appointments.view', 'credit.manage')).rejects.toThrow('name all patients');
+  await give('appointments.view', 'credit.manage', 'patients.all');
+  expect(await held(clinic)).toContain('credit.manage');
+  // Chosen before the shop became a clinic.
+  await roleManagementService.saveRolePermissions('vertical_operator', ['dashboard.view', 'pos.use'], branch);
+  expect(await held(branch)).toEqual(['dashboard.view', 'pos.use']);
+  expect(await held(clinic)).toEqual(['dashboard.view']);
+});
+
 test('no override widens the owner who watches, or touches the owner', async () => {
   await roleManagementService.saveRolePermissions(
     'owner_monitor',

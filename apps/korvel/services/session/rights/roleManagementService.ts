@@ -24,6 +24,7 @@ import {
   type RolePermissionOverride,
   type RoleScope,
   resolveRolePermissions,
+  withoutOthersPatients,
 } from './roleRights';
 import { roleSettings } from './roleStores';
 
@@ -315,6 +316,11 @@ export const roleManagementService = {
       actor,
     );
     const unique = [...new Set(permissions)];
+    if (role !== 'owner_monitor' && withoutOthersPatients(unique, actor).length < unique.length) {
+      throw new UserActionError(
+        'The till, receipts, cash, utang, points and reports name all patients. They need “See everybody’s patients” as well.',
+      );
+    }
     const { overrides } = await roleSettings.update(async (state) => {
       await leaveTrace(audit, actor, `Permission changed for ${wordsOf(role)}.`, {
         eventType: 'role.permission_changed',

@@ -1,7 +1,10 @@
+import { clinicRights, rightsThatNamePatients } from '@/apps/korvel/offline/clinic/clinicRights';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { SeatLimit } from '@/apps/korvel/offline/session/types';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import {
   DEVICE_MODE_PERMISSIONS,
   getKorvelPermissions,
@@ -15,6 +18,7 @@ export interface RoleScope {
   businessId?: string;
   branchId?: string;
   email?: string;
+  businessVertical?: BusinessVerticalId;
   /** The limit of somebody who works at a till. What their role may do elsewhere is asked without it. */
   atMost?: SeatLimit;
 }
@@ -117,6 +121,16 @@ function leftToSeat(permissions: readonly string[], scope: RoleScope | undefined
   return isShared ? permissions.filter((key) => limit.includes(key)) : limit;
 }
 
+/** Leaves out what would tell somebody of patients whom they may not see. */
+export function withoutOthersPatients(
+  permissions: readonly string[],
+  { businessVertical }: RoleScope = {},
+): readonly string[] {
+  const seesAll = permissions.includes(clinicRights.everyPatient);
+  if (seesAll || !businessVertical || !editionOf(businessVertical).hasPatients) return permissions;
+  return permissions.filter((key) => !rightsThatNamePatients.has(key));
+}
+
 /** Answers what the role may do in the branch now, and at this seat. */
 export function resolveRolePermissions(
   role: KorvelRole,
@@ -125,9 +139,9 @@ export function resolveRolePermissions(
 ): readonly string[] {
   const defaults: readonly string[] = getKorvelPermissions(role);
   const chosen = role === 'owner' ? undefined : findOverride(role, state, scope)?.permissions;
-  const permissions = chosen ?? defaults;
   // The owner who only watches may be shown less than that, never more.
-  if (role === 'owner_monitor') return permissions.filter((key) => defaults.includes(key));
+  if (role === 'owner_monitor') return (chosen ?? defaults).filter((key) => defaults.includes(key));
+  const permissions = withoutOthersPatients(chosen ?? defaults, scope);
   const leftToCashiers = ownsBusiness(role) ? rightsLeftToCashiers() : undefined;
   return leftToSeat(
     leftToCashiers ? permissions.filter((key) => leftToCashiers.includes(key)) : permissions,
