@@ -130,6 +130,31 @@ test('without a saved session the cloud says who may work here, not the account 
   expect(mockMembership).toHaveBeenLastCalledWith({ userId: 'ana', email: 'a@b.ph' });
 });
 
+test('whoever has a slow line is asked for once, and works as soon as the cloud has answered', async () => {
+  jest.useFakeTimers({ now: 0, doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
+  try {
+    mockAuthSession.mockResolvedValue({ user: { id: 'ana', email: 'a@b.ph' } });
+    let answer = (_session: KorvelSession) => {};
+    mockMembership.mockReset().mockReturnValueOnce(
+      new Promise((resolve) => {
+        answer = resolve;
+      }),
+    );
+    const late = getKorvelSession();
+    await new Promise(setImmediate);
+    await jest.advanceTimersByTimeAsync(10_000);
+    expect(await late).toBeNull();
+    await jest.advanceTimersByTimeAsync(2_000);
+    const again = getKorvelSession();
+    await new Promise(setImmediate);
+    answer(cashier);
+    expect(await again).toBe(cashier);
+    expect(mockMembership).toHaveBeenCalledTimes(1);
+  } finally {
+    jest.useRealTimers();
+  }
+});
+
 test('an unknown role never becomes another one', () => {
   expect(resolveKorvelRole('owner@demo.ph', 'emperor')).toBeNull();
   expect(resolveKorvelRole(undefined, undefined)).toBe('owner');

@@ -25,6 +25,8 @@ import { withinTime } from '@/platform/values/withinTime';
 
 const SESSION_MEMO_MS = 60_000;
 const LOGOUT_MEMO_MS = 5_000;
+/** The cloud has yet to say where somebody works: that is asked again soon, though not with every question. */
+const UNANSWERED_MEMO_MS = 2_000;
 const MEMBERSHIP_MS = 10_000;
 
 const demoRoles: readonly KorvelRole[] = ['owner', 'cashier', 'customer_service'];
@@ -35,9 +37,13 @@ interface Memo<T> {
   generation: number;
 }
 
-let sessionMemo: Memo<KorvelSession | null> | undefined;
+/** Undefined: the cloud did not answer in time, or not at all. Null: it says that they work nowhere, or nobody is signed in. */
+type Answer = KorvelSession | null | undefined;
+
+let sessionMemo: Memo<Answer> | undefined;
 let logoutMemo: Memo<boolean> | undefined;
-let resolving: { answer: Promise<KorvelSession | null>; generation: number } | undefined;
+let resolving: { answer: Promise<Answer>; generation: number } | undefined;
+let entering: { userId: string; answer: Promise<KorvelSession | null> } | undefined;
 
 /** A clock that was set back makes no memory younger. */
 const isFresh = (memo: Memo<unknown>, forMs: number) =>
@@ -120,12 +126,20 @@ function followSelection(verified: KorvelSession, selected: SelectedBusinessBran
  * Opens a session for somebody who is signed in to the cloud, but whose saved session has run out. What their
  * account says about itself they can change themselves: only a membership gives rights.
  */
-async function sessionOfAuthUser({ id, email = '' }: AuthUser): Promise<KorvelSession | null> {
-  const entering = enterMembership({ userId: id, email });
-  return withinTime(entering, MEMBERSHIP_MS, 'membership_late').catch(() => null);
+async function sessionOfAuthUser({ id: userId, email = '' }: AuthUser): Promise<Answer> {
+  // On a slow line the first question is still under way, and its answer opens the session for good.
+  if (entering?.userId !== userId) {
+    const asked = { userId, answer: enterMembership({ userId, email }) };
+    const forget = () => {
+      if (entering === asked) entering = undefined;
+    };
+    asked.answer.then(forget, forget);
+    entering = asked;
+  }
+  return withinTime(entering.answer, MEMBERSHIP_MS, 'membership_late').catch(() => undefined);
 }
 
-async function resolveSession(): Promise<KorvelSession | null> {
+async function resolveSession(): Promise<Answer> {
   const [signedOut, selected, verified, deviceMode] = await Promise.all([
     isSignedOut(),
     measurePerf('korvel-session:selected-branch', getSelectedBusinessBranch),
@@ -153,19 +167,19 @@ async function resolveSession(): Promise<KorvelSession | null> {
 /** Who works here, and where; null when nobody is signed in. */
 export async function getKorvelSession(): Promise<KorvelSession | null> {
   const memo = sessionMemo;
-  if (memo && isFresh(memo, SESSION_MEMO_MS)) {
-    if (!(await isSignedOut())) return memo.value;
+  if (memo && isFresh(memo, memo.value === undefined ? UNANSWERED_MEMO_MS : SESSION_MEMO_MS)) {
+    if (!(await isSignedOut())) return memo.value ?? null;
     clearKorvelSessionMemory();
     return null;
   }
   const generation = sessionGeneration();
-  if (resolving?.generation === generation) return resolving.answer;
+  if (resolving?.generation === generation) return (await resolving.answer) ?? null;
   const resolution = { answer: resolveSession(), generation };
   resolving = resolution;
   try {
     const value = await resolution.answer;
     if (resolving === resolution) sessionMemo = { value, readAt: Date.now(), generation };
-    return value;
+    return value ?? null;
   } finally {
     if (resolving === resolution) resolving = undefined;
   }
