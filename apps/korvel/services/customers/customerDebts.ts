@@ -118,6 +118,9 @@ async function readOwed(
   return owed;
 }
 
+/** The parts that the user may see: absent `parts` of a question are these. */
+export const partsSeenHere = (): Promise<DebtPart[]> => seenHere(debtParts);
+
 /**
  * Answers what each of these customers owes the branch, as far as the user may see it. Who owes nothing is not among them.
  */
@@ -125,8 +128,9 @@ export const owedBy = async (
   { businessId, branchId }: BranchScope,
   customerIds: readonly string[],
   days: DueDays = {},
+  parts?: readonly DebtPart[],
 ): Promise<ReadonlyMap<string, Owed>> =>
-  readOwed(await seenHere(debtParts), { businessId, branchId }, { ...days, customerIds });
+  readOwed(parts ?? (await partsSeenHere()), { businessId, branchId }, { ...days, customerIds });
 
 /**
  * For reminders of one debt: what else the customer owes that the reader's rights show, and what it comes to. Nothing for whoever owes
@@ -187,8 +191,11 @@ export interface OwedTotals {
   soon: number;
 }
 
-export async function totalsOwed({ businessId, branchId }: BranchScope): Promise<OwedTotals> {
-  const { table, params } = debtsIn(await seenHere(debtParts), { businessId, branchId }, {});
+export async function totalsOwed(
+  { businessId, branchId }: BranchScope,
+  parts?: readonly DebtPart[],
+): Promise<OwedTotals> {
+  const { table, params } = debtsIn(parts ?? (await partsSeenHere()), { businessId, branchId }, {});
   const [sums] = await readRows<OwedTotals>(
     `SELECT count(DISTINCT customer) AS owing, total(amount) / 100 AS owed,
        total(CASE WHEN due < ?3 THEN amount END) / 100 AS overdue,

@@ -1,15 +1,13 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
-import type { DebtQuery } from '@/apps/korvel/offline/customers/debtPart';
+import type { DebtPart, DebtQuery } from '@/apps/korvel/offline/customers/debtPart';
 import { accountIdOf } from '@/apps/korvel/offline/customers/saleDebts';
 import type { CreditAccount } from '@/apps/korvel/offline/customers/types';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { seenHere } from '@/apps/korvel/services/session/rights/requireRight';
 import { searchedNumber } from '@/platform/values/phoneNumbers';
 import { creditService } from './creditService';
-import { type DueDays, debtsIn, NEXT, OWES_NOTHING, type Owed, owedBy } from './customerDebts';
-import { debtParts } from './debtParts';
+import { type DueDays, debtsIn, NEXT, OWES_NOTHING, type Owed, owedBy, partsSeenHere } from './customerDebts';
 import { utangDebtPart } from './utangDebtPart';
 
 /** Somebody who owes the branch, or has an account for it. */
@@ -28,6 +26,8 @@ export interface DebtorQuery extends BranchScope, DueDays {
   search?: string;
   /** Also who owes nothing, and may buy on utang. */
   withAccounts?: boolean;
+  /** Absent: those that the user may see. */
+  parts?: readonly DebtPart[];
 }
 
 const accounts =
@@ -41,15 +41,15 @@ const OVERPAID = `account.id IN (
 
 /** Who owes a branch: what is overdue first, and of that the largest. */
 export async function pageDebtors(
-  { search: text, withAccounts = false, dueFrom, dueUntil, ...branch }: DebtorQuery,
+  { search: text, withAccounts = false, dueFrom, dueUntil, parts: asked, ...branch }: DebtorQuery,
   { after, limit }: { after: string | null; limit: number },
 ): Promise<{ records: Debtor[]; next: string | null }> {
   const days = { dueFrom, dueUntil };
   const search = searchedNumber(searchForm(text));
   const few = search ? await customers.fewHolding(branch, search) : undefined;
   const listed = dueFrom || dueUntil ? [] : [{ debts: accounts(withAccounts ? 'true' : OVERPAID) }];
-  const parts = [...(await seenHere(debtParts)), ...listed];
-  const { table, params } = debtsIn(parts, branch, { ...days, customerIds: few });
+  const parts = asked ?? (await partsSeenHere());
+  const { table, params } = debtsIn([...parts, ...listed], branch, { ...days, customerIds: few });
   const isWanted =
     search && !few
       ? `customer IN (SELECT id FROM customers WHERE business_id = ?1 AND instr(search, ?${NEXT + 2}) > 0)`
@@ -62,7 +62,7 @@ export async function pageDebtors(
   );
   const ids = rows.slice(0, limit).map(({ customer }) => customer);
   return {
-    records: await debtorsOf(branch, ids, days),
+    records: await debtorsOf(branch, ids, days, parts),
     next: rows.length > limit ? String(offset + limit) : null,
   };
 }
@@ -76,10 +76,15 @@ export const debtorOf = ({ balance, dueDate, ...account }: CreditAccount): Debto
   account: { ...account, balance, dueDate },
 });
 
-async function debtorsOf(branch: BranchScope, ids: readonly string[], days: DueDays): Promise<Debtor[]> {
+async function debtorsOf(
+  branch: BranchScope,
+  ids: readonly string[],
+  days: DueDays,
+  parts: readonly DebtPart[],
+): Promise<Debtor[]> {
   const { businessId, branchId } = branch;
   const [owed, known, opened] = await Promise.all([
-    owedBy(branch, ids, days),
+    owedBy(branch, ids, days, parts),
     customers.getMany({ businessId }, ids),
     creditService.listAccounts(
       businessId,

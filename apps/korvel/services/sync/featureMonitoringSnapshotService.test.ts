@@ -2,6 +2,7 @@ import { beginSitting, endSitting } from '@/apps/korvel/offline/devices/sittings
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadModuleSyncCursor, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { featureMonitoringSnapshotService as monitoring } from './featureMonitoringSnapshotService';
 
@@ -153,7 +154,9 @@ test('from afar, a clinic shows its figures and names no patient', async () => {
   );
   const cursor = await loadModuleSyncCursor('clinic', session.businessId, session.branchId);
   await saveModuleSyncCursor({ ...cursor, versions: { customers: 1 } });
-  monitoring.start({ ...session, businessVertical: 'clinic' });
+  const clinic = { ...session, businessVertical: 'clinic' } as const;
+  monitoring.start(clinic);
+  await enterWorkplace(clinic);
   await monitoring.publishNow();
   const shown = await monitoring.get(session.businessId, session.branchId);
   for (const end of stop) end();

@@ -1,3 +1,4 @@
+import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { onSittingEnded } from '@/apps/korvel/offline/devices/sittings';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
@@ -22,6 +23,7 @@ import {
   type ToldFeature,
 } from '@/apps/korvel/services/cloud/syncRegistry';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
+import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { appState } from '@/platform/app/appState';
 import { supabase } from '@/platform/cloud/supabase';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
@@ -81,9 +83,12 @@ async function buildFeature(
   featureKey: FeatureKey,
   { businessId, branchId, businessVertical }: FeaturePlace,
 ): Promise<FeatureSnapshot | undefined> {
+  const { hasPatients } = getBusinessVertical(businessVertical);
+  // A doctor's own device knows their patients alone, and would tell the owner that there are no others.
+  if (hasPatients && featureKey === 'customers' && !(await whoMay(clinicRights.everyPatient)))
+    return undefined;
   const built = await featureSnapshotBuilder(featureKey)?.({ businessId, branchId }).catch(() => null);
   if (!built) return undefined;
-  const { hasPatients } = getBusinessVertical(businessVertical);
   return {
     featureKey,
     ...(hasPatients ? withoutPatients(featureKey, built) : built),

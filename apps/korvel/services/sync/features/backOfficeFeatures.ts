@@ -1,8 +1,11 @@
 import type { PurchaseOrderStatus } from '@/apps/korvel/offline/purchasing/types';
 import type { ToldFeature } from '@/apps/korvel/services/cloud/syncRegistry';
+import type { OwedTotals } from '@/apps/korvel/services/customers/customerDebts';
+import type { Debtor } from '@/apps/korvel/services/customers/debtors';
 import type { BillStatus } from '@/apps/korvel/services/purchasing/billService';
 import { ORDER_STATUS_LABELS } from '@/apps/korvel/services/purchasing/documents/paperWords';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { joined } from '@/platform/values/filledText';
 import { featureMoney, featureTime, MAX_FEATURE_ROWS, newestFirst, sumOf } from './featureFormats';
 
 interface BackOfficeRecord {
@@ -25,13 +28,6 @@ export interface MonitoredBill extends BackOfficeRecord {
   category: string;
   dueDate: string;
   amount: number;
-}
-
-export interface MonitoredCredit extends BackOfficeRecord {
-  customerName: string;
-  dueDate?: string;
-  balance: number;
-  creditLimit: number;
 }
 
 const BILL_WORDS: Readonly<Record<BillStatus, string>> = {
@@ -79,21 +75,26 @@ export const billsFeature = (bills: readonly MonitoredBill[]): ToldFeature => ({
     })),
 });
 
-export const creditFeature = (accounts: readonly MonitoredCredit[]): ToldFeature => ({
-  title: 'Utang',
+/** Who owes what, in any way. The reader's phone lists them as they come: what is overdue first, and of that the largest. */
+export const creditFeature = (
+  debtors: readonly Debtor[],
+  { owing, owed }: Pick<OwedTotals, 'owing' | 'owed'>,
+): ToldFeature => ({
+  title: 'Credit / Utang',
   summary: 'What customers owe.',
   kpis: [
-    { label: 'Accounts', value: String(accounts.length) },
-    { label: 'Balance', value: featureMoney(sumOf(accounts, (account) => account.balance)) },
+    { label: 'Customers', value: String(owing) },
+    { label: 'Balance', value: featureMoney(owed) },
   ],
-  rows: newestFirst(accounts)
-    .slice(0, MAX_FEATURE_ROWS)
-    .map((account) => ({
-      id: account.id,
-      title: account.customerName,
-      subtitle: account.dueDate ? `Due ${dayText(account.dueDate)}` : 'No due date',
-      value: featureMoney(account.balance),
-      meta: `Limit ${featureMoney(account.creditLimit)}`,
-      status: account.dueDate && account.dueDate < philippineBusinessDate() ? 'Overdue' : '',
-    })),
+  rows: debtors.map(({ id, customerName, total, dueDate, debts, account }) => ({
+    id,
+    title: customerName,
+    subtitle: joined(
+      dueDate ? `Due ${dayText(dueDate)}` : 'No due date',
+      ...debts.map(({ part }) => part.label),
+    ),
+    value: featureMoney(total),
+    meta: account ? `Limit ${featureMoney(account.creditLimit)}` : '',
+    status: dueDate && dueDate < philippineBusinessDate() ? 'Overdue' : '',
+  })),
 });

@@ -1,4 +1,4 @@
-import { billsFeature, creditFeature, purchaseOrdersFeature } from './backOfficeFeatures';
+import { billsFeature, purchaseOrdersFeature } from './backOfficeFeatures';
 import { cashboxFeature, inventoryFeature } from './commerceFeatures';
 import { featureMoney, featureTime } from './featureFormats';
 
@@ -59,7 +59,7 @@ test('a drawer is balanced unless it has a variance', () => {
   });
 });
 
-test('orders, bills and utang tell what is due', () => {
+test('orders and bills tell what is due', () => {
   const record = { id: 'r', updatedAt: 'soon' };
   const order = {
     ...record,
@@ -76,11 +76,9 @@ test('orders, bills and utang tell what is due', () => {
     dueDate: '2026-03-15',
     amount: 1500,
   };
-  const account = { ...record, customerName: 'Ben', balance: 120, creditLimit: 500 };
   const rows = [
     purchaseOrdersFeature([{ ...order, expectedDate: '2026-03-09' }, order]).rows,
     billsFeature([bill]).rows,
-    creditFeature([account]).rows,
   ].flat();
   expect(
     rows.map(({ title, status, subtitle, value, meta }) => [title, status, subtitle, value, meta]),
@@ -88,6 +86,5 @@ test('orders, bills and utang tell what is due', () => {
     ['PO-7', 'Partially received', 'Nena', '₱90.00', 'Arrives Mar 9, 2026'],
     ['PO-7', 'Partially received', 'Nena', '₱90.00', 'Time unavailable'],
     ['Meralco', 'Not paid yet', 'Power · Due Mar 15, 2026', '₱1,500.00', 'Time unavailable'],
-    ['Ben', '', 'No due date', '₱120.00', 'Limit ₱500.00'],
   ]);
 });

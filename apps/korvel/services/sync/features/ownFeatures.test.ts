@@ -1,6 +1,9 @@
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { loadModuleSyncCursor, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { featureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { owedBy } from '@/apps/korvel/services/customers/customerDebts';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -32,6 +35,42 @@ test('the owner sees what was done in the branch and how the business is set', a
     rows: [{ title: 'Ben may void sales', subtitle: 'Ana', status: 'Failed' }],
   });
   expect((await build('settings'))?.kpis.map(({ value }) => value)).toEqual(['12%', 'Off']);
+});
+
+test('an owner who watches reads all that customers owe, though the cashier whose till tells it sees a part', async () => {
+  registerOwnFeatures();
+  const scope = { businessId: 'shop', branchId: 'main' };
+  await enterWorkplace({ userId: 'ana', ...scope, role: 'cashier' });
+  const account = await creditService.openAccount({ ...scope, customerName: 'Luz' });
+  await creditService.charge(account.id, 310, 'Bigas');
+  const item = { seq: 1, at: '2026-08-14T02:00:00Z', deviceId: 'counter' };
+  const goods = { catalogItemId: 'a', productId: 'a', name: 'A', quantity: 1, unitPrice: 240 };
+  const set = { customerId: account.customerId, due: '2026-09-01' };
+  await orders.save([
+    {
+      ...scope,
+      id: 'job',
+      kind: 'receivable',
+      vertical: 'retail',
+      number: 'ORD-1',
+      resetEpoch: 0,
+      createdAt: item.at,
+      updatedAt: '',
+      deviceId: 'counter',
+      lines: [{ ...item, ...goods, id: 'line' }],
+      changes: [{ ...item, id: 'details', set }],
+      sends: [],
+      payments: [],
+      releases: [],
+      turns: [],
+      receipts: [],
+    },
+  ]);
+  expect((await owedBy(scope, [account.customerId])).get(account.customerId)?.total).toBe(310);
+  expect(await featureSnapshotBuilder('credit')?.(scope)).toMatchObject({
+    kpis: [{ value: '1' }, { label: 'Balance', value: '₱550.00' }],
+    rows: [{ title: 'Luz', value: '₱550.00', subtitle: 'Due Sep 1, 2026 · Utang · On account' }],
+  });
 });
 
 test('an owner who watches reads the sums of the pay run, and whoever was let go is in them', async () => {

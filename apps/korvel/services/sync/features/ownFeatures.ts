@@ -3,7 +3,9 @@ import { OPEN_STATUSES } from '@/apps/korvel/offline/purchasing/purchaseOrderSta
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { registerFeatureSnapshotBuilder, type ToldFeature } from '@/apps/korvel/services/cloud/syncRegistry';
-import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { totalsOwed } from '@/apps/korvel/services/customers/customerDebts';
+import { pageDebtors } from '@/apps/korvel/services/customers/debtors';
+import { debtParts } from '@/apps/korvel/services/customers/debtParts';
 import { billService } from '@/apps/korvel/services/purchasing/billService';
 import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
 import { pagePurchaseOrders } from '@/apps/korvel/services/purchasing/purchaseOrderList';
@@ -98,23 +100,18 @@ export function registerOwnFeatures(): void {
   registerFeatureSnapshotBuilder(
     'credit',
     async (branch) => {
-      const { records } = await creditService.pageAccounts(
-        { ...branch, show: 'owing' },
-        { after: null, limit: MAX_FEATURE_ROWS },
+      // The owner reads the same sum, whoever works at the till that tells it.
+      const [{ records }, { owing, owed }] = await Promise.all([
+        pageDebtors({ ...branch, parts: debtParts }, { after: null, limit: MAX_FEATURE_ROWS }),
+        totalsOwed(branch, debtParts),
+      ]);
+      // Who has paid too much stands in the same list.
+      return creditFeature(
+        records.filter(({ total }) => total > 0),
+        { owing, owed },
       );
-      const { totalOutstanding, activeAccounts } = await creditService.getSummary(
-        branch.businessId,
-        branch.branchId,
-      );
-      return {
-        ...creditFeature(records),
-        kpis: [
-          { label: 'Accounts', value: String(activeAccounts) },
-          { label: 'Balance', value: featureMoney(totalOutstanding) },
-        ],
-      };
     },
-    ['customers'],
+    ['customers', 'orders'],
   );
 
   registerFeatureSnapshotBuilder(
