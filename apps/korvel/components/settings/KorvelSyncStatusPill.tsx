@@ -2,7 +2,11 @@ import { lazy, Suspense, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useContactLost } from '@/apps/korvel/components/sync/useContactLost';
-import { isDeviceOnline, onConnectivityChange } from '@/apps/korvel/services/cloud/connectivity';
+import {
+  isDeviceOnline,
+  onConnectivityChange,
+  peekDeviceOnline,
+} from '@/apps/korvel/services/cloud/connectivity';
 import { fillText } from '@/platform/values/filledText';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
@@ -28,7 +32,7 @@ export function KorvelSyncStatusPill({
   const lostSince = useContactLost();
   const mayBackUp = useCan('settings.manage');
   const [isOpen, setOpen] = useState(false);
-  const [isConnected, setConnected] = useState<boolean | null>(null);
+  const [isConnected, setConnected] = useState(peekDeviceOnline);
   useEffect(() => {
     let shown = true;
     const show = (state: boolean) => shown && setConnected(state);

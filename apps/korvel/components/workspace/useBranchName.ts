@@ -10,6 +10,8 @@ export function useBranchName(): string | undefined {
   const { value: branches = [] } = useLoaded({
     of: businessId,
     domains: ['workspace'],
+    // A header that hears of it later changes its height, and moves the page below it.
+    known: () => branchService.peekCachedBranches(businessId),
     load: () => branchService.getCachedBranches(businessId),
   });
   const own = branches.find(({ id }) => id === branchId);

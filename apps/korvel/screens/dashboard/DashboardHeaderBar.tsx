@@ -86,7 +86,7 @@ export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
         >
           {businessName}
         </AppText>
-        <View style={atoms.line}>
+        <View style={[atoms.line, compact && styles.besidePill]}>
           <AppText translate={false} numberOfLines={1} style={[styles.place, ink]}>
             {[say(ROLE_LABELS[role]), branchName !== businessName && branchName].filter(Boolean).join(' · ')}
           </AppText>
@@ -124,5 +124,7 @@ const styles = StyleSheet.create({
   greeting: { fontSize: 13, lineHeight: 18, fontWeight: fontWeight.medium },
   name: { fontSize: 22, lineHeight: 28, fontWeight: fontWeight.bold },
   smallName: { fontSize: 18, lineHeight: 22 },
+  // As high before it is known whether there is a network.
+  besidePill: { minHeight: 22 },
   place: { flexShrink: 1, fontSize: 12, lineHeight: 16, fontWeight: fontWeight.regular, opacity: 0.9 },
 });

@@ -106,7 +106,7 @@ export function DashboardHomeScreen() {
   /** What may have changed since is grey until it is read anew. */
   const grey = figures && isOld && !isFirstDay ? styles.old : undefined;
   const cash = maySee('cash', permissions) ? (
-    <View style={[atoms.grow, grey]}>
+    <View style={[styles.tall, grey]}>
       <CashCard cash={figures?.cash} isLoaded={!!figures} isSmall={isFirstDay} />
     </View>
   ) : null;
@@ -265,5 +265,7 @@ const styles = StyleSheet.create({
   main: { flex: 7, minWidth: 0, gap: spacing.md },
   side: { flex: 3, minWidth: 300, gap: spacing.md },
   counts: { flexWrap: 'wrap' },
+  // As high as its neighbour, and never lower than its own words.
+  tall: { flexGrow: 1 },
   old: { opacity: 0.6 },
 });

@@ -184,6 +184,11 @@ export const branchService = {
     return (await cachedBranches(businessId)) ?? [];
   },
 
+  /** Answers what was read before: undefined until then. */
+  peekCachedBranches(businessId: string): BranchRecord[] | undefined {
+    return branchLists.of(businessId).peek() ?? undefined;
+  },
+
   async seedCachedBranches(businessId: string, branches: readonly BranchRecord[]): Promise<void> {
     if (businessId && branches.length > 0) await changeBranches(businessId, () => [...branches]);
   },
