@@ -82,9 +82,11 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'Class pack': 'Class pack',
   'Trainer sessions': 'Trainer session',
   'No entry': 'Walang pasok',
-  'It begins when the member’s last one is over.': 'Magsisimula kapag tapos na ang huli ng member.',
-  'It begins on the day it is bought, also beside a membership.':
-    'Magsisimula sa araw na binili, kahit may membership pa.',
+  'It begins when it is bought, or when the member’s last one for the same is over.':
+    'Magsisimula kapag binili, o kapag tapos na ang huling ganito ng member.',
+  'Good for': 'Para sa',
+  'The whole gym': 'Buong gym',
+  'e.g. Boxing': 'hal. Boxing',
   'For a locker, a fee or a single class: the door does not ask for it.':
     'Para sa locker, fee o isang class lang: hindi ito hinahanap sa pinto.',
   Lasts: 'Hanggang',

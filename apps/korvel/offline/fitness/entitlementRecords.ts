@@ -5,7 +5,8 @@ import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordK
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { dayAfter, daysFrom, philippineBusinessDate } from '@/platform/values/businessDate';
-import { type EntitlementKind, lastDay } from './memberPlan';
+import { type EntitlementKind, lastDay, type MemberPlan } from './memberPlan';
+import { planByName } from './soldPlan';
 
 export interface EntitlementChange extends Item {
   /** Cancelled: its sale was taken back. Returned: a part of it was. */
@@ -42,10 +43,10 @@ export interface FitnessEntitlement extends BusinessRecord {
   /** Absent: as often as they like. */
   includedUses?: number;
   /**
-   * How many units of time were sold, or packs where no time is set, and how many uses come with each. `productId`: the
-   * service. Absent: it was sold when plans that were called otherwise did not wait for each other.
+   * How many units of time were sold, or packs where no time is set, and how many uses come with each. `goodFor`: as its
+   * service says it. Absent: the till said nothing, see `asRead`.
    */
-  sold?: { count: number; unit?: string; uses?: number; productId?: string };
+  sold?: { count: number; unit?: string; uses?: number; goodFor?: string };
   createdAt: string;
   createdBy?: string;
   changes: EntitlementChange[];
@@ -96,7 +97,7 @@ function renewedUntil(
 
 export function standingOf({ changes, expiresAt, includedUses, sold }: Paid) {
   const standing = {
-    status: 'active' as 'active' | 'frozen' | 'cancelled',
+    status: (sold?.count === 0 ? 'cancelled' : 'active') as 'active' | 'frozen' | 'cancelled',
     expiresAt,
     paidUses: includedUses,
     /** Renewed after it was taken back: that day, whenever it was first sold for. */
@@ -136,6 +137,40 @@ export function standingOf({ changes, expiresAt, includedUses, sold }: Paid) {
   return standing;
 }
 
+/**
+ * What somebody has who buys so many of a plan. Three months with twelve visits are three times a month with four: a part of
+ * them that comes back is counted so.
+ */
+export const boughtOf = (
+  quantity: number,
+  { kind, unit, uses, length = 1, goodFor = '' }: MemberPlan & { kind: EntitlementKind },
+) => ({
+  kind,
+  includedUses: uses === undefined ? undefined : Math.round(uses * quantity),
+  sold: { count: quantity * length, unit, uses: uses === undefined ? undefined : uses / length, goodFor },
+});
+
+/** The day since which tills say what they sell. A later plan that says nothing comes from one that isn't updated. */
+export const SAID_SINCE = '2026-12-28';
+
+/**
+ * Answers a plan as it counts, whichever version of the app has written it down. What was sold before tills said what it gives
+ * keeps that, and its name says what it is for; of a later one, the name says both.
+ */
+export function asRead<P extends FitnessEntitlement>(plan: P): P {
+  const { sold, planName: name, createdAt, startsAt } = plan;
+  if (!sold || sold.goodFor !== undefined) return plan;
+  const { kind, ...terms } = planByName({ name, unit: sold.unit });
+  const isOfBefore = philippineBusinessDate(createdAt) < SAID_SINCE;
+  // A yearly fee opened the door then, and the months that are paid beside it are for now.
+  if (kind === 'none')
+    return { ...plan, sold: { ...sold, count: isOfBefore ? sold.count : 0, goodFor: name } };
+  if (isOfBefore) return { ...plan, sold: { ...sold, goodFor: terms.goodFor } };
+  const bought = boughtOf(sold.count, { kind, ...terms });
+  const { unit, count } = bought.sold;
+  return { ...plan, ...bought, expiresAt: unit && lastDay(startsAt, unit, count) };
+}
+
 const domains = ['operations', 'reports'];
 const access = {
   ...readers.fitness,
@@ -146,13 +181,14 @@ const access = {
 
 export const fitnessEntitlements = declareRecords<FitnessEntitlement>({
   name: 'fitness_entitlements',
+  version: 2,
   isSearched: true,
   columns: {
     customer: ({ customerId }) => customerId,
-    kind: ({ kind }) => kind,
-    status: (record) => standingOf(record).status,
-    expires: (record) => standingOf(record).expiresAt,
-    paid: (record) => standingOf(record).paidUses,
+    kind: (record) => asRead(record).kind,
+    status: (record) => standingOf(asRead(record)).status,
+    expires: (record) => standingOf(asRead(record)).expiresAt,
+    paid: (record) => standingOf(asRead(record)).paidUses,
     search: ({ customerName, planName }) => searchForm(customerName, planName),
   },
   indexes: [

@@ -11,15 +11,17 @@ export interface MemberPlan {
   length?: number;
   /** Absent: as often as they like. */
   uses?: number;
+  /**
+   * The class or training that it is for, as people call it; empty: the whole gym. Whoever buys more for the same while it runs
+   * has that afterwards. Absent: nobody has said it, and the name does.
+   */
+  goodFor?: string;
 }
 
 const DAYS: Readonly<Record<string, number>> = { day: 1, week: 7 };
 const MONTHS: Readonly<Record<string, number>> = { month: 1, quarter: 3, year: 12 };
 
-/** The shortest first. */
-export const PLAN_TIMES: readonly string[] = [...Object.keys(DAYS), ...Object.keys(MONTHS)];
-
-export const isPlanTime = (unit: string): boolean => PLAN_TIMES.includes(unit);
+export const isPlanTime = (unit: string): boolean => unit in DAYS || unit in MONTHS;
 
 /** The last day of so many units from a day on; with fewer than none, what is left of it once they were given back. */
 export function lastDay(start: string, unit: string, count: number): string {

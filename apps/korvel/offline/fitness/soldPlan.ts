@@ -12,6 +12,13 @@ const IS_FEE = /\bfees?\b/i;
 const IS_MEMBERSHIP = /\b(?:membership|unlimited)\b/i;
 const IS_ENTRANCE = /\b(?:membership|unlimited|pass)\b/i;
 const IS_TRAINING = /\b(?:train(?:er|ing)?|coach(?:ing)?)\b/i;
+const IS_FOR_ALL = /\b(?:gym|membership)\b/i;
+/** What is called so lets somebody in for that alone. */
+const IS_CLASS =
+  /\b(?:class(?:es)?|box(?:ing)?|kickboxing|muay ?thai|mma|karate|taekwondo|judo|jiu[- ]?jitsu|yoga|pilates|zumba|aerobics|danc(?:e|ing)|spin(?:ning)?|cycling|crossfit|hiit|swim(?:ming)?)\b/i;
+/** What a name says of time, number and price, and not of what it is for. */
+const TERMS =
+  /\b(?:\d+x?|dai?ly|day|week(?:ly)?|month(?:ly)?|quarter(?:ly)?|year(?:ly)?|annual|class(?:es)?|session|visit|use|entr(?:y|ies)|pack(?:age)?|pass|plan|membership|unlimited|promo|student|senior|regular)s?\b/gi;
 const USES = /(\d+)\s*[-x]?\s*(?:(sessions?|class(?:es)?)|visits?|uses?|entr(?:y|ies))\b/i;
 const NUMBERED_TIME = /\b(\d+)[\s-]*(day|week|month|quarter|year)s?\b/i;
 const TIMES = {
@@ -32,6 +39,16 @@ function timeIn(name: string, unit: string): Pick<MemberPlan, 'unit' | 'length'>
   return isPlanTime(time) ? { unit: time, length: 1 } : {};
 }
 
+/** Answers what a plan of this name is for: "Gold" and "Promo" are both memberships of the whole gym. */
+export const purposeIn = (name: string, kind: MemberPlan['kind']): string =>
+  kind === 'membership' || kind === 'none'
+    ? ''
+    : name
+        .replace(EXTRAS, '')
+        .replace(TERMS, ' ')
+        .replace(/[^\p{L}\p{N}]+/gu, ' ')
+        .trim();
+
 /** Answers what goods of this name seem to give, where nobody has said it. */
 export function planByName({ name, unit = '' }: Named): MemberPlan {
   const main = name.replace(EXTRAS, '');
@@ -44,13 +61,16 @@ export function planByName({ name, unit = '' }: Named): MemberPlan {
   const uses = Number(count ?? 0);
   if (uses <= 1 && !time.unit) return { kind: 'none' };
   const isPack = uses > 1 && (ofClasses !== undefined || !time.unit);
-  const kind = IS_TRAINING.test(said) ? 'trainer_session' : isPack ? 'class_pack' : 'membership';
-  return { kind, ...time, ...(uses > 1 && { uses }) };
+  const isClass = isPack || (IS_CLASS.test(said) && !IS_FOR_ALL.test(said));
+  const kind = IS_TRAINING.test(said) ? 'trainer_session' : isClass ? 'class_pack' : 'membership';
+  return { kind, ...time, ...(uses > 1 && { uses }), goodFor: purposeIn(said, kind) };
 }
 
 /** What one of the goods gives: as it was said, else as their name has it. */
 const givenBy = ({ gives, name, unit, baseUnit = unit }: Sold): MemberPlan =>
-  gives ?? planByName({ name, unit: baseUnit });
+  gives
+    ? { ...gives, goodFor: gives.goodFor ?? purposeIn(name, gives.kind) }
+    : planByName({ name, unit: baseUnit });
 
 /**
  * Answers what a line of a gym's sale lets its customer do from now on; undefined for a bottle of water, and
@@ -58,11 +78,11 @@ const givenBy = ({ gives, name, unit, baseUnit = unit }: Sold): MemberPlan =>
  */
 export function planOf(line: Sold): (MemberPlan & { kind: EntitlementKind }) | undefined {
   if (line.itemKind !== 'service') return undefined;
-  const { kind, unit, length = 1, uses } = givenBy(line);
+  const { kind, unit, length = 1, uses, goodFor } = givenBy(line);
   if (kind === 'none') return undefined;
   // A year may be sold as a pack of twelve months.
   const inPack = line.baseUnitQuantity ?? 1;
-  return { kind, unit, length: unit ? length * inPack : undefined, uses: uses && uses * inPack };
+  return { kind, unit, length: unit ? length * inPack : undefined, uses: uses && uses * inPack, goodFor };
 }
 
 /** The lines as a gym's receipt keeps them: what they give stays, however their names are read later. */

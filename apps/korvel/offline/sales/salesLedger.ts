@@ -1,5 +1,6 @@
 import { cashOfRefund, cashOfSale } from '@/apps/korvel/offline/cash/cashRules';
 import { bookToldDebts, sendToldDebts } from '@/apps/korvel/offline/customers/saleDebts';
+import { bookToldPlans, keepUnsaidPlans, sendToldPlans } from '@/apps/korvel/offline/fitness/plansOfSales';
 import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import type { CloudRow } from '@/apps/korvel/offline/store/kindOptions';
@@ -144,8 +145,15 @@ export const salesLedger = declareRecords<SaleTransaction>({
   ],
   domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],
   relayed: 'transactions',
-  bookTold: (sales, together) => bookToldDebts(sales, refundsAmong(sales, together), together),
-  sendBesideTold: (sales, together) => sendToldDebts(sales, refundsAmong(sales, together), together),
+  async bookTold(sales, together) {
+    await bookToldDebts(sales, refundsAmong(sales, together), together);
+    await bookToldPlans(sales, refundsAmong(sales, together), together);
+  },
+  async sendBesideTold(sales, together) {
+    await sendToldDebts(sales, refundsAmong(sales, together), together);
+    await sendToldPlans(sales, together);
+  },
+  afterJoin: (sales, together) => keepUnsaidPlans(sales, refundsAmong(sales, together), together),
   isWritten: 'once',
   access: { ...readers.sales, add: [], change: [], remove: [], shares: 'sales' },
   cloud: {
@@ -197,6 +205,13 @@ export async function otherSaleOfBill(sale: SaleTransaction): Promise<SaleTransa
   return other;
 }
 
+const salesOf = (refunds: readonly TransactionRefund[], together: Together): Promise<SaleTransaction[]> =>
+  salesLedger.getMany(
+    { businessId: refunds[0]?.businessId ?? '' },
+    refunds.map(({ transactionId }) => transactionId),
+    together,
+  );
+
 export const refundsLedger = declareRecords<TransactionRefund>({
   name: 'sale_refunds',
   columns: {
@@ -213,11 +228,12 @@ export const refundsLedger = declareRecords<TransactionRefund>({
   indexes: ['branch_id, created_at', 'branch_id, day', 'sale', 'refund_key'],
   domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],
   relayed: 'transactions',
-  // A refund whose sale is yet to be told is read with that sale.
+  // A refund whose sale is yet to come is read with that sale.
   async bookTold(refunds, together) {
-    const ids = refunds.map(({ transactionId }) => transactionId);
-    const sales = await salesLedger.getMany({ businessId: refunds[0]?.businessId ?? '' }, ids, together);
-    await salesLedger.options.bookTold?.(sales, together);
+    await salesLedger.options.bookTold?.(await salesOf(refunds, together), together);
+  },
+  async afterJoin(refunds, together) {
+    await salesLedger.options.afterJoin?.(await salesOf(refunds, together), together);
   },
   isWritten: 'once',
   access: { ...readers.sales, add: [], change: [], remove: [], shares: 'sales' },

@@ -12,7 +12,13 @@ import { validateProductEditorValue } from './validateProductEditorValue';
 import { blankVariant } from './variantValue';
 
 const branch = { businessId: 'gym', branchId: 'main' };
-const half: PlanTexts = { planKind: 'class_pack', planLength: '6', planUnit: 'month', planUses: '20' };
+const half: PlanTexts = {
+  planKind: 'class_pack',
+  planLength: '6',
+  planUnit: 'month',
+  planUses: '20',
+  planGoodFor: 'Yoga',
+};
 
 test('what the owner says of a service reaches the receipt; a size has its own, and a new price says nothing for the name', async () => {
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
@@ -32,7 +38,13 @@ test('what the owner says of a service reaches the receipt; a size has its own, 
   await save({ sellingPrice: '950' }, product.id);
   expect(await soldAs(product.id)).toBeUndefined();
   await save(half, product.id);
-  expect(await soldAs(product.id)).toEqual({ kind: 'class_pack', unit: 'month', length: 6, uses: 20 });
+  expect(await soldAs(product.id)).toEqual({
+    kind: 'class_pack',
+    unit: 'month',
+    length: 6,
+    uses: 20,
+    goodFor: 'Yoga',
+  });
 
   const size = async (name: string, plan: Partial<PlanTexts>) => {
     const values = { ...blankVariant, name, sellingPrice: '80', ...plan };
@@ -49,6 +61,7 @@ test('a form shows what the name gives until somebody says it, and asks for a ti
     planLength: '1',
     planUnit: 'month',
     planUses: '12',
+    planGoodFor: '',
   });
   expect(shownPlan(half, 'Monthly Pass 12 visits', 'month')).toBe(half);
   const wrong = (part: Partial<PlanTexts>) => Object.keys(checkPlan({ ...half, ...part }));

@@ -10,9 +10,17 @@ export interface PlanTexts {
   /** Empty: it lasts until its uses are taken. */
   planUnit: string;
   planUses: string;
+  /** Empty: the whole gym. */
+  planGoodFor: string;
 }
 
-export const blankPlan: PlanTexts = { planKind: '', planLength: '', planUnit: '', planUses: '' };
+export const blankPlan: PlanTexts = {
+  planKind: '',
+  planLength: '',
+  planUnit: '',
+  planUses: '',
+  planGoodFor: '',
+};
 
 const textOf = (value: number | undefined) => (value === undefined ? '' : String(value));
 
@@ -23,6 +31,7 @@ export const textsOfPlan = (plan: MemberPlan | undefined): PlanTexts =>
         planLength: textOf(plan.unit ? (plan.length ?? 1) : undefined),
         planUnit: plan.unit ?? '',
         planUses: textOf(plan.uses),
+        planGoodFor: plan.goodFor ?? '',
       }
     : blankPlan;
 
@@ -47,7 +56,8 @@ export function checkPlan({ planKind, planLength, planUnit, planUses }: PlanText
   return {};
 }
 
-export function readPlan({ planKind, planLength, planUnit, planUses }: PlanTexts): MemberPlan | undefined {
+export function readPlan(texts: PlanTexts): MemberPlan | undefined {
+  const { planKind, planLength, planUnit, planUses, planGoodFor } = texts;
   if (planKind === '') return undefined;
   if (planKind === 'none') return { kind: planKind };
   return {
@@ -55,5 +65,6 @@ export function readPlan({ planKind, planLength, planUnit, planUses }: PlanTexts
     unit: planUnit || undefined,
     length: planUnit ? countIn(planLength) : undefined,
     uses: planUses.trim() ? countIn(planUses) : undefined,
+    goodFor: planGoodFor.trim(),
   };
 }

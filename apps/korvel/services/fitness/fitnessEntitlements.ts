@@ -3,12 +3,14 @@ import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { memberships } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { MembershipRecord } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import {
+  asRead,
   type FitnessEntitlement,
   fitnessEntitlements,
   gymVisits,
   type Refusal,
   SPENT,
 } from '@/apps/korvel/offline/fitness/entitlementRecords';
+import { type PlanStanding, standingsOf } from '@/apps/korvel/offline/fitness/plansInTurn';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -18,7 +20,6 @@ import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
-import { type PlanStanding, standingsOf } from './plansInTurn';
 
 /**
  * An entitlement, or a membership that was sold at the counter: it opens the door too, and is renewed where
@@ -90,7 +91,8 @@ function refusalOf(
   return remainingUses !== undefined && remainingUses <= 0 ? 'no_uses' : undefined;
 }
 
-export async function asOfToday(records: readonly Known[], together?: Together): Promise<GymMember[]> {
+export async function asOfToday(stored: readonly Known[], together?: Together): Promise<GymMember[]> {
+  const records = stored.map(asRead);
   const [first] = records;
   if (!first) return [];
   const { businessId } = first;

@@ -5,7 +5,10 @@ import {
 } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import { lastDay, type MemberPlan } from '@/apps/korvel/offline/fitness/memberPlan';
 import { planByName, planOf } from '@/apps/korvel/offline/fitness/soldPlan';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { waitingHealth } from '@/apps/korvel/offline/store/waitingRows';
 import { listCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
@@ -29,15 +32,32 @@ beforeEach(async () => {
 afterEach(() => jest.useRealTimers());
 
 test.each<[string, string, MemberPlan]>([
-  ['Monthly Membership', 'month', { kind: 'membership', unit: 'month', length: 1 }],
-  ['Monthly Membership + Locker', 'month', { kind: 'membership', unit: 'month', length: 1 }],
-  ['Monthly Membership with 2 classes', 'service', { kind: 'membership', unit: 'month', length: 1 }],
-  ['3-Month Membership', 'service', { kind: 'membership', unit: 'month', length: 3 }],
-  ['Monthly Pass 12 visits', 'month', { kind: 'membership', unit: 'month', length: 1, uses: 12 }],
+  ['Monthly Membership', 'month', { kind: 'membership', unit: 'month', length: 1, goodFor: '' }],
+  ['Monthly Membership + Locker', 'month', { kind: 'membership', unit: 'month', length: 1, goodFor: '' }],
+  [
+    'Monthly Membership with 2 classes',
+    'service',
+    { kind: 'membership', unit: 'month', length: 1, goodFor: '' },
+  ],
+  ['3-Month Membership', 'service', { kind: 'membership', unit: 'month', length: 3, goodFor: '' }],
+  [
+    'Monthly Pass 12 visits',
+    'month',
+    { kind: 'membership', unit: 'month', length: 1, uses: 12, goodFor: '' },
+  ],
   ['Annual Membership Fee', 'year', { kind: 'none' }],
-  ['Personal Training, 10 sessions', 'package', { kind: 'trainer_session', uses: 10 }],
-  ['Personal Training 12 sessions, 3x weekly', 'package', { kind: 'trainer_session', uses: 12 }],
-  ['Zumba 8 classes', '', { kind: 'class_pack', uses: 8 }],
+  [
+    'Personal Training, 10 sessions',
+    'package',
+    { kind: 'trainer_session', uses: 10, goodFor: 'Personal Training' },
+  ],
+  [
+    'Personal Training 12 sessions, 3x weekly',
+    'package',
+    { kind: 'trainer_session', uses: 12, goodFor: 'Personal Training' },
+  ],
+  ['Zumba 8 classes', '', { kind: 'class_pack', uses: 8, goodFor: 'Zumba' }],
+  ['Monthly Class Boxing', 'month', { kind: 'class_pack', unit: 'month', length: 1, goodFor: 'Boxing' }],
   ['Zumba Class', 'session', { kind: 'none' }],
   ['Locker Rental', 'month', { kind: 'none' }],
 ])('%s, sold by the %s, seems to give what it says', (name, unit, plan) => {
@@ -180,12 +200,13 @@ describe('a plan sold at the till', () => {
     expect(await members()).toContain('2026-03-31 2026-04-13 frozen');
   });
 
-  test('a membership begins when the one before is over, whatever it is called, and classes and a day today', async () => {
+  test('more for the same begins when that is over, whatever it is called; another class and a day begin today', async () => {
     await sell(jun, 'Weekly Pass', 'week');
     await sell(jun, 'Monthly Membership', 'month');
     await sell(jun, 'Gold Promo', 'service', 1, { kind: 'membership', unit: 'month', length: 1 });
-    await sell(jun, 'Boxing', 'month', 1, { kind: 'class_pack', unit: 'month', length: 1 });
-    await sell(jun, 'Yoga', 'month', 1, { kind: 'class_pack', unit: 'month', length: 1 });
+    await sell(jun, 'Monthly Class Boxing', 'month');
+    await sell(jun, 'Monthly Class Yoga', 'month');
+    await sell(jun, 'Boxing Promo', 'week', 1, { kind: 'class_pack', unit: 'week', length: 1 });
     await sell(jun, 'Day Pass', 'day');
     await sell(jun, 'Monthly Locker', 'month', 1, { kind: 'none' });
     expect(await members()).toEqual([
@@ -194,6 +215,7 @@ describe('a plan sold at the till', () => {
       '2026-01-31 2026-02-28 may enter',
       '2026-01-31 2026-02-28 may enter',
       '2026-02-07 2026-03-06 not_started',
+      '2026-03-01 2026-03-07 not_started',
       '2026-03-07 2026-04-06 not_started',
     ]);
   });
@@ -226,7 +248,7 @@ describe('a plan sold at the till', () => {
       await sell(jun, name, unit, 1, { kind: 'membership', unit, length: 1 });
       const [plan] = await fitnessEntitlements.find(branch, { search: name.toLowerCase() });
       if (!plan?.sold) throw new Error('Nothing was sold.');
-      const { productId: _, ...sold } = plan.sold;
+      const { goodFor: _, ...sold } = plan.sold;
       await fitnessEntitlements.save([{ ...plan, sold }]);
     };
     await old('Annual Membership Fee', 'year');
@@ -239,6 +261,56 @@ describe('a plan sold at the till', () => {
       '2026-01-31 2027-01-30 may enter',
       '2026-03-01 2026-03-31 not_started',
     ]);
+  });
+
+  test('what a till sells that is not updated is read by its name, whatever that till has read there', async () => {
+    jest.setSystemTime(Date.parse('2027-01-31T10:00:00+08:00'));
+    await enterWorkplace(cashier);
+    const hear = (...sales: SaleTransaction[]) =>
+      writeTogether(async (together) => salesLedger.options.afterJoin?.(sales, together));
+    const unsaid = async (name: string) => {
+      const sale = await sell(jun, name, 'month');
+      await fitnessEntitlements.remove(
+        branch,
+        (await fitnessEntitlements.find(branch)).map(({ id }) => id),
+      );
+      return { ...sale, items: sale.items.map(({ gives: _, ...line }) => line) };
+    };
+    const sale = await unsaid('Monthly Membership + Locker');
+    await hear(sale, sale);
+    expect(await members()).toEqual(['2027-01-31 2027-02-28 may enter']);
+    await hear({ ...sale, status: 'voided' });
+    expect(await members()).toEqual(['2027-01-31 2027-02-28 cancelled']);
+
+    const [plan] = await fitnessEntitlements.find(branch);
+    if (!plan) throw new Error('Nothing was written down.');
+    const old = { ...plan, changes: [], expiresAt: undefined };
+    const two = { planName: 'Monthly Membership with 2 classes', includedUses: 2 };
+    const fee = { planName: 'Annual Membership Fee', expiresAt: '2028-01-30' };
+    await fitnessEntitlements.save([
+      { ...old, ...two, kind: 'class_pack', sold: { count: 1, uses: 2 } },
+      { ...old, ...fee, id: newUuid(), sold: { count: 1, unit: 'year' } },
+    ]);
+    expect(await members()).toEqual([
+      expect.stringContaining('cancelled'),
+      '2027-01-31 2027-02-28 may enter',
+    ]);
+    expect((await fitnessEntitlementStatusCounts(branch)).active).toBe(1);
+  });
+
+  test('what another till has sold without the internet opens this door, until it is taken back there', async () => {
+    const sale = await sell(jun, 'Monthly Membership', 'month');
+    const known = (await fitnessEntitlements.find(branch)).map(({ id }) => id);
+    await writeTogether((together) => fitnessEntitlements.sync.deleteRows('shop', known, together));
+    const waiting = await waitingHealth(fitnessEntitlements.name);
+    const hear = (told: SaleTransaction) =>
+      writeTogether(async (together) => salesLedger.options.bookTold?.([told], together));
+    await hear(sale);
+    expect(await members()).toEqual(['2026-01-31 2026-02-28 may enter']);
+    await hear({ ...sale, status: 'voided' });
+    expect(await members()).toEqual(['2026-01-31 2026-02-28 cancelled']);
+    // The till that has sold it sends it.
+    expect(await waitingHealth(fitnessEntitlements.name)).toEqual(waiting);
   });
 
   test('whoever got all of their money back in two halves owes no visit', async () => {

@@ -1,5 +1,6 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
+import { isSoldAtGym } from '@/apps/korvel/offline/fitness/plansOfSales';
 import { sayPlans } from '@/apps/korvel/offline/fitness/soldPlan';
 import type { DraftPayment, PaymentMethodKey, TransactionIdentity } from '@/apps/korvel/offline/pos/types';
 import { type SaleNumbers, takeSaleNumbers } from '@/apps/korvel/offline/sales/receiptNumberRecords';
@@ -23,7 +24,6 @@ import { type Together, writeTogether } from '@/apps/korvel/offline/store/busine
 import { findOpenShift, openTill } from '@/apps/korvel/services/cash/openShift';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { sourceDeviceLabel } from '@/apps/korvel/services/devices/sourceDeviceLabel';
-import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { withCosts } from '@/apps/korvel/services/inventory/soldCosts';
 import { cashierOnReceipts } from '@/apps/korvel/services/session/cashierOnReceipts';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -266,9 +266,7 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
         line.unitCost === undefined && isOwnWork(trade, line) ? { ...line, unitCost: 0 } : line,
       );
     };
-    const { businessVertical } = trade;
-    const isGym = businessVertical !== undefined && editionOf(businessVertical).dailyWork === 'gym';
-    const made = await costed(isGym ? sayPlans(request.items) : request.items);
+    const made = await costed(isSoldAtGym(trade) ? sayPlans(request.items) : request.items);
     // An order has taken the goods already: its own lines say which.
     const isOrdered = request.operationalOrderId !== undefined;
     const items = isOrdered ? made.map(({ uses: _, recipeId: __, ...item }) => item) : made;

@@ -1,4 +1,5 @@
 import { View } from 'react-native';
+import { purposeIn } from '@/apps/korvel/offline/fitness/soldPlan';
 import { type PlanTexts, shownPlan } from '@/apps/korvel/services/catalog/planTexts';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { AppText } from '@/ui/AppText';
@@ -16,13 +17,8 @@ const kinds = [
   { key: 'none', label: 'No entry' },
 ] as const;
 
-const BESIDE = 'It begins on the day it is bought, also beside a membership.';
-const MEANINGS = {
-  membership: 'It begins when the member’s last one is over.',
-  class_pack: BESIDE,
-  trainer_session: BESIDE,
-  none: 'For a locker, a fee or a single class: the door does not ask for it.',
-};
+const IN_TURN = 'It begins when it is bought, or when the member’s last one for the same is over.';
+const NO_ENTRY = 'For a locker, a fee or a single class: the door does not ask for it.';
 
 const NO_END = 'none';
 const times = [
@@ -49,7 +45,7 @@ interface PlanFieldsProps {
 /** Asks what a gym's service lets its customer do: the door and the till go by the answer. */
 export function PlanFields({ values, errors, name, unit, isNew, onChange, disabled }: PlanFieldsProps) {
   const shown = shownPlan(values, name, unit);
-  const { planKind, planLength, planUnit, planUses } = shown;
+  const { planKind, planLength, planUnit, planUses, planGoodFor } = shown;
   const change = (part: Partial<PlanTexts>) => onChange({ ...shown, ...part });
   const kind = planKind || 'none';
   return (
@@ -61,15 +57,24 @@ export function PlanFields({ values, errors, name, unit, isNew, onChange, disabl
         name="What the member gets"
         choices={kinds}
         chosen={kind}
-        onChoose={(next) => change({ planKind: next })}
+        onChoose={(next) => change({ planKind: next, planGoodFor: purposeIn(name, next) })}
         disabled={disabled}
         labelWidth={130}
       />
       <AppText muted variant="caption">
-        {MEANINGS[kind]}
+        {kind === 'none' ? NO_ENTRY : IN_TURN}
       </AppText>
       {kind === 'none' ? null : (
         <FieldRow>
+          <RowField share={2}>
+            <TextField
+              label="Good for"
+              placeholder={kind === 'membership' ? 'The whole gym' : 'e.g. Boxing'}
+              value={planGoodFor}
+              onChangeText={(text) => change({ planGoodFor: text })}
+              disabled={disabled}
+            />
+          </RowField>
           <RowField share={2}>
             <ChoiceField
               label="Lasts"

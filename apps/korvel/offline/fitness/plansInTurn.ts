@@ -1,15 +1,16 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
 import {
+  asRead,
   type FitnessEntitlement,
   fitnessEntitlements,
   gymVisits,
   SPENT,
   standingOf,
-} from '@/apps/korvel/offline/fitness/entitlementRecords';
-import { lastDay, PLAN_TIMES } from '@/apps/korvel/offline/fitness/memberPlan';
-import { planByName } from '@/apps/korvel/offline/fitness/soldPlan';
-import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
+} from './entitlementRecords';
+import { lastDay } from './memberPlan';
 
 type Plan = FitnessEntitlement;
 export type PlanStanding = Pick<Plan, 'startsAt'> & ReturnType<typeof standingOf>;
@@ -24,37 +25,11 @@ function heldUntil(plan: Plan): string {
   return [whole.expiresAt ?? '', before ?? ''].sort()[0] ?? '';
 }
 
-const WORDS_OF_TIME =
-  /\b(daily|weekly|monthly|quarterly|yearly|annual|day|week|month|year|pass|membership|plan)s?\b/g;
+/** What a plan is for: the whole gym, or a class. More for the same begins when it is over, whatever either is called. */
+const purposeOf = ({ kind, sold }: Plan) => searchForm(sold?.goodFor ?? '') || kind;
 
-/** "Weekly Pass" and "Monthly Membership" open the same door, "Boxing Monthly" another. */
-const doorOf = ({ planName }: Plan) =>
-  planName.toLowerCase().replace(WORDS_OF_TIME, '').replace(/\W+/g, ' ').trim();
-
-const lengthOf = ({ sold }: Plan) => PLAN_TIMES.indexOf(sold?.unit ?? '');
-
-/** Whether one of two plans of a kind waited for the other when their names decided it. Those keep their days. */
-const waitedByName = (plan: Plan, before: Plan): boolean =>
-  plan.planName === before.planName ||
-  (lengthOf(before) >= 0 && lengthOf(before) < lengthOf(plan) && doorOf(before) === doorOf(plan));
-
-/** A yearly fee opened the door for a year when only its name was read: the months that are paid beside it are for now. */
-const wasFee = ({ planName: name, sold }: Plan): boolean =>
-  sold !== undefined && !sold.productId && planByName({ name, unit: sold.unit }).kind === 'none';
-
-/**
- * A membership begins when the one before is over, whatever either is called. Boxing and yoga go on beside each other:
- * there only more of the same waits.
- */
-function waitsFor(plan: Plan, before: Plan): boolean {
-  if (plan.kind !== before.kind) return false;
-  const { productId, unit, count } = plan.sold ?? {};
-  if (!productId) return waitedByName(plan, before);
-  if (wasFee(before)) return false;
-  // Today's entrance is for today, also for a member whose month is frozen.
-  if (unit === 'day' && count === 1) return false;
-  return plan.kind === 'membership' || productId === before.sold?.productId;
-}
+/** Today's entrance is for today, also for a member whose month is frozen. */
+const isForToday = ({ sold }: Plan) => sold?.unit === 'day' && sold.count === 1;
 
 /**
  * Works out the times that members have bought. Each of a plan begins when the one before is over: a member
@@ -63,24 +38,25 @@ function waitsFor(plan: Plan, before: Plan): boolean {
  */
 function inTurn(plans: readonly Plan[], usedUp: ReadonlyMap<string, string>): Map<string, PlanStanding> {
   const standings = new Map<string, PlanStanding>();
-  const taken = new Map<string, Array<{ plan: Plan; until: string }>>();
+  const taken = new Map<string, Array<{ purpose: string; until: string }>>();
   const inOrder = [...plans].sort(
     (one, other) => one.createdAt.localeCompare(other.createdAt) || one.id.localeCompare(other.id),
   );
   for (const plan of inOrder) {
     const { sold, customerId } = plan;
     const theirs = taken.get(customerId) ?? [];
-    const before = theirs.flatMap((other) => (waitsFor(plan, other.plan) ? other.until : []));
+    const before = theirs.flatMap((other) => (other.purpose === purposeOf(plan) ? other.until : []));
     const last = before.sort().at(-1) ?? '';
     const bought = philippineBusinessDate(plan.createdAt);
-    const startsAt = !sold?.unit ? plan.startsAt : last < bought ? bought : dayAfter(last, 1);
+    const beginsNow = last < bought || isForToday(plan);
+    const startsAt = !sold?.unit ? plan.startsAt : beginsNow ? bought : dayAfter(last, 1);
     const expiresAt = sold?.unit ? lastDay(startsAt, sold.unit, sold.count) : plan.expiresAt;
     const dated = { ...plan, startsAt, expiresAt };
     const standing = standingOf(dated);
     standings.set(plan.id, { startsAt: standing.begunAnew ?? startsAt, ...standing });
     const held = standing.status === 'cancelled' ? '' : (standing.expiresAt ?? '');
     const until = usedUp.get(plan.id) ?? [held, heldUntil(dated)].sort().at(-1) ?? '';
-    taken.set(customerId, [...theirs, { plan, until }]);
+    taken.set(customerId, [...theirs, { purpose: purposeOf(plan), until }]);
   }
   return standings;
 }
@@ -114,7 +90,7 @@ export async function standingsOf(
   plans: readonly Plan[],
   together?: Together,
 ): Promise<Map<string, PlanStanding>> {
-  const timed = plans.filter(({ sold }) => sold?.unit);
+  const timed = plans.filter((plan) => asRead(plan).sold?.unit);
   const people = [...new Set(timed.map(({ customerId }) => customerId))];
   const known = new Set(plans.map(({ id }) => id));
   const first = timed.map(({ createdAt }) => createdAt).sort()[0];
@@ -132,6 +108,6 @@ export async function standingsOf(
           },
           together,
         );
-  const all = [...plans, ...theirs.filter(({ id }) => !known.has(id))];
+  const all = [...plans, ...theirs.filter(({ id }) => !known.has(id))].map(asRead);
   return inTurn(all, await daysOfLastUse(all, together));
 }
