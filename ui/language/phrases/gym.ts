@@ -82,8 +82,8 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'Class pack': 'Class pack',
   'Trainer sessions': 'Trainer session',
   'No entry': 'Walang pasok',
-  'It begins when it is bought, or when the member’s last one for the same is over.':
-    'Magsisimula kapag binili, o kapag tapos na ang huling ganito ng member.',
+  'It starts right away, or once the member’s last one for the same is over.':
+    'Magsisimula agad, o kapag tapos na ang huling ganito ng member.',
   'Good for': 'Para sa',
   'The whole gym': 'Buong gym',
   'e.g. Boxing': 'hal. Boxing',
@@ -96,7 +96,7 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   Years: 'Mga taon',
   'Until it is used up': 'Hanggang maubos',
   'How many': 'Ilan',
-  'As often as they like': 'Kahit ilang beses',
+  'No limit': 'Walang limit',
   'Taken from its name. Is this right?': 'Kinuha sa pangalan nito. Tama ba?',
   'Yes, it is right': 'Oo, tama',
   'Enter a whole number of 1 or more.': 'Maglagay ng buong numero na 1 pataas.',

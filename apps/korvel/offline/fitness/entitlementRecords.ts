@@ -187,6 +187,7 @@ export const fitnessEntitlements = declareRecords<FitnessEntitlement>({
     customer: ({ customerId }) => customerId,
     kind: (record) => asRead(record).kind,
     status: (record) => standingOf(asRead(record)).status,
+    starts: ({ startsAt }) => startsAt,
     expires: (record) => standingOf(asRead(record)).expiresAt,
     paid: (record) => standingOf(asRead(record)).paidUses,
     search: ({ customerName, planName }) => searchForm(customerName, planName),

@@ -69,6 +69,8 @@ const soldMembership = (record: MembershipRecord, branchId: string): Known => ({
   startsAt: record.startsAt.slice(0, 10),
   expiresAt: record.expiresAt?.slice(0, 10),
   soldAs: record.status,
+  // It is a card with more to it than the door, and puts off no plan that is paid beside it.
+  sold: { count: 1, goodFor: PREMIUM },
   createdAt: record.createdAt,
   updatedAt: record.updatedAt,
   changes: [],
@@ -249,16 +251,25 @@ const SPENT_OF_IT = `(SELECT ${SPENT} FROM ${gymVisits.name} visit
   WHERE visit.business_id = ${fitnessEntitlements.name}.business_id
     AND visit.entitlement = ${fitnessEntitlements.name}.id AND counted = 1)`;
 
+/** How many plans let their member in today, how many are frozen, and how many of the first are class packs. */
 export async function fitnessEntitlementStatusCounts(branch: BranchScope) {
+  const today = philippineBusinessDate();
   const holds = `status = 'active' AND (expires IS NULL OR expires >= ?)
     AND (paid IS NULL OR paid > ${SPENT_OF_IT})`;
-  const params = [philippineBusinessDate()];
-  const [active, frozen, packs] = await Promise.all([
-    fitnessEntitlements.count(branch, { where: holds, params }),
+  const begun = { where: `${holds} AND starts <= ?`, params: [today, today] };
+  const [active, frozen, packs, later] = await Promise.all([
+    fitnessEntitlements.count(branch, begun),
     fitnessEntitlements.count(branch, { where: "status = 'frozen'" }),
-    fitnessEntitlements.count(branch, { where: `${holds} AND kind = 'class_pack'`, params }),
+    fitnessEntitlements.count(branch, { ...begun, where: `${begun.where} AND kind = 'class_pack'` }),
+    fitnessEntitlements.find(branch, { ...begun, where: `${holds} AND starts > ?` }),
   ]);
-  return { active, frozen, packs };
+  // One that was to begin later may have begun, where the one before was taken back or is used up.
+  const early = (await asOfToday(later)).filter(({ refusal }) => !refusal);
+  return {
+    active: active + early.length,
+    frozen,
+    packs: packs + early.filter(({ kind }) => kind === 'class_pack').length,
+  };
 }
 
 const MOST_FOUND = 50;
@@ -291,7 +302,8 @@ export async function findGymMembers(branch: BranchScope, typed: string): Promis
     .filter(({ id }) => !own.has(id))
     .map((record) => soldMembership(record, branch.branchId));
   const found = await asOfToday([...own.values(), ...others]);
-  const rank = ({ customerName, refusal }: GymMember) =>
-    (searchForm(customerName).startsWith(text) ? 0 : 2) + (refusal ? 1 : 0);
+  // Whoever has a month and ten trainings comes by the month, which takes none of the ten.
+  const rank = ({ customerName, refusal, remainingUses }: GymMember) =>
+    (searchForm(customerName).startsWith(text) ? 0 : 3) + (refusal ? 2 : remainingUses === undefined ? 0 : 1);
   return found.sort((one, other) => rank(one) - rank(other));
 }

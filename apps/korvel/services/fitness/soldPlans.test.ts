@@ -11,6 +11,7 @@ import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { waitingHealth } from '@/apps/korvel/offline/store/waitingRows';
 import { listCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { membershipService } from '@/apps/korvel/services/customers/membershipService';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -220,6 +221,18 @@ describe('a plan sold at the till', () => {
     ]);
   });
 
+  test('a member card puts off no month, and whoever has a month comes by that, not by one of ten trainings', async () => {
+    const card = { ...branch, customerId: jun, customerName, durationType: 'yearly' as const };
+    await enterWorkplace({ ...cashier, role: 'owner' });
+    await membershipService.createMembership(card);
+    await sell(jun, 'Monthly Membership', 'month');
+    await sell(jun, 'Personal Training 10 sessions', 'package');
+    const [first, ...others] = await findGymMembers(branch, 'jun');
+    expect(first).toMatchObject({ kind: 'membership', refusal: undefined });
+    expect(others.at(-1)).toMatchObject({ remainingUses: 10 });
+    expect(await members()).toContain('2026-01-31 2026-02-28 may enter');
+  });
+
   test('visits within a time are both: a part that comes back takes its share, and the next time begins once they are used up', async () => {
     const three: MemberPlan = { kind: 'membership', unit: 'month', length: 3, uses: 3 };
     const sale = await sell(jun, 'Gold', 'service', 2, three);
@@ -231,10 +244,10 @@ describe('a plan sold at the till', () => {
     const entitlementId = (await gold())?.id ?? '';
     await sell(jun, 'Monthly Membership', 'month');
     for (const isAgain of [false, true]) await checkIn({ ...branch, entitlementId, isAgain });
-    expect((await fitnessEntitlementStatusCounts(branch)).active).toBe(2);
+    expect((await fitnessEntitlementStatusCounts(branch)).active).toBe(1);
     expect(await members()).toContain('2026-05-01 2026-05-31 not_started');
     await checkIn({ ...branch, entitlementId, isAgain: true });
-    expect((await fitnessEntitlementStatusCounts(branch)).active).toBe(1);
+    expect((await fitnessEntitlementStatusCounts(branch)).active).toBe(0);
     // Let in all the same later on, they have taken no use.
     const [visit] = await gymVisits.find(branch);
     if (!visit) throw new Error('Nobody came.');

@@ -17,7 +17,7 @@ const kinds = [
   { key: 'none', label: 'No entry' },
 ] as const;
 
-const IN_TURN = 'It begins when it is bought, or when the member’s last one for the same is over.';
+const IN_TURN = 'It starts right away, or once the member’s last one for the same is over.';
 const NO_ENTRY = 'For a locker, a fee or a single class: the door does not ask for it.';
 
 const NO_END = 'none';
@@ -105,7 +105,7 @@ export function PlanFields({ values, errors, name, unit, isNew, onChange, disabl
           <RowField share={2}>
             <TextField
               label="Included uses"
-              placeholder={planUnit ? 'As often as they like' : 'e.g. 10'}
+              placeholder={planUnit ? 'No limit' : 'e.g. 10'}
               inputMode="numeric"
               value={planUses}
               onChangeText={(text) => change({ planUses: text })}
