@@ -1,3 +1,4 @@
+import { noteBusinessHere } from '@/apps/korvel/offline/devices/businessesHere';
 import { isKorvelRole } from '@/apps/korvel/offline/session/roles';
 import { clearKorvelSessionMemory } from '@/apps/korvel/offline/session/sessionMemory';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
@@ -82,6 +83,8 @@ export async function setSelectedBusinessBranch(
   const record = { ...selection, selectedAt: new Date().toISOString() };
   await selected.save(record);
   stayWith(record);
+  // A full device must not keep anybody out.
+  await noteBusinessHere(record.businessId).catch(() => undefined);
   clearKorvelSessionMemory();
   return record;
 }

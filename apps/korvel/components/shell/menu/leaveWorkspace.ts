@@ -1,5 +1,6 @@
 import { router } from 'expo-router';
 import { discardUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
+import { forgetBusinessHere } from '@/apps/korvel/offline/devices/businessesHere';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mayWorkByTill } from '@/apps/korvel/services/cloud/cloudSession';
 import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
@@ -35,6 +36,7 @@ async function logOutTo(route: '/korvel/login' | '/korvel/onboarding', message: 
       removeTills(session.businessId),
     );
     await withinTime(removing, codePatienceMs, 'The connection is slow.').catch(() => undefined);
+    await forgetBusinessHere(session.businessId).catch(() => undefined);
   }
   await leaveWorkplace();
   discardUnsavedChanges();

@@ -165,6 +165,22 @@ test('a PIN of the staff leaves the Cashier View of the owner as it is, and her 
   expect(cashierViewModeService.isActiveSync()).toBe(false);
 });
 
+test.each([
+  ['her own', 'lea@kape.example', true, false],
+  ['that of her staff', 'mila@kape.example', false, true],
+])(
+  'an owner who begins another business with her account keeps the view that stands there: %s',
+  async (_, email, before, now) => {
+    await openCafe(email);
+    if (before) await cashierViewModeService.enter();
+    await leaveWorkplace();
+    await createPendingLocalAccount({ ...cafe, email, businessName: 'Panaderya' });
+    if (now) await cashierViewModeService.enter();
+    expect(await syncPendingLocalAccount()).toMatchObject({ status: 'synced' });
+    expect((await cashierViewModeService.load()).active).toBe(now);
+  },
+);
+
 test('without a network the password of the last login opens what it opened', async () => {
   const email = 'bea@kape.example';
   await openCafe(email);
@@ -262,6 +278,23 @@ test('staff of several branches sell where the device stands, and it offers nobo
   await keepTillKey({ businessId, branchId: 'plaza' });
   await openQuickPinSession(ben, pin);
   expect(await loadVerifiedKorvelSession()).toMatchObject({ branchId: 'market' });
+});
+
+test('the login page offers the staff of the business that worked here last, also once somebody has tried to set up another', async () => {
+  const shop = await openCafe('tess@kape.example');
+  const ben = await hire('cashier');
+  await leaveWorkplace();
+  await createPendingLocalAccount({ ...cafe, email: 'uma@kape.example', businessName: 'Panaderya' });
+  expect(await listQuickPinStaff()).toEqual([]);
+  await leaveWorkplace();
+  expect(await listQuickPinStaff()).toEqual([ben]);
+  await attempt('uma@kape.example');
+  const cora = await hire('cashier', { id: 'cora' });
+  await leaveWorkplace();
+  expect(await listQuickPinStaff()).toEqual([cora]);
+  await enterWorkplace(shop);
+  await leaveWorkplace();
+  expect(await listQuickPinStaff()).toEqual([ben]);
 });
 
 test('another account takes a device over only when the person agrees', async () => {

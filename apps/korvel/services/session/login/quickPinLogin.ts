@@ -1,3 +1,4 @@
+import { businessesHere } from '@/apps/korvel/offline/devices/businessesHere';
 import { beginSitting, branchesOfSittings } from '@/apps/korvel/offline/devices/sittings';
 import { branchesOfClosedTills, connectedBranches } from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
@@ -37,19 +38,23 @@ export class QuickPinError extends UserActionError {
   override name = 'QuickPinError';
 }
 
-/** Who can log in with a quick PIN where this device works. */
+/** Who can log in with a quick PIN where this device works: at the login page, in the business that worked here last. */
 export async function listQuickPinStaff(): Promise<Employee[]> {
-  const [{ employees }, selected, ownBusiness] = await Promise.all([
+  const [{ employees }, selected, earlier, ownBusiness] = await Promise.all([
     loadEmployeeCache(),
     getSelectedBusinessBranch(),
+    businessesHere(),
     getActiveOwnerBusiness(),
   ]);
-  const businessId = selected?.businessId ?? ownBusiness?.businessId;
-  const staff = employees.filter(
-    (member) => canEnterByPin(member) && (!businessId || member.businessId === businessId),
-  );
-  const isHere = await Promise.all(staff.map(worksHere));
-  return staff.filter((_, index) => isHere[index]);
+  const withPin = employees.filter(canEnterByPin);
+  const isHere = await Promise.all(withPin.map(worksHere));
+  const staff = withPin.filter((_, index) => isHere[index]);
+  const staffOf = (businessId: string) => staff.filter((member) => member.businessId === businessId);
+  if (selected) return staffOf(selected.businessId);
+  const places = [...earlier, ...(ownBusiness ? [ownBusiness.businessId] : [])];
+  if (places.length === 0) return staff;
+  // Somebody may only have tried to set up another business: the shop goes on with its staff.
+  return places.map(staffOf).find(({ length }) => length > 0) ?? [];
 }
 
 /** Who works in other branches alone has no till here, and is known by no PIN. */

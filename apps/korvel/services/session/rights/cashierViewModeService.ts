@@ -207,6 +207,15 @@ export const cashierViewModeService = {
     return switchTo({ active: false }, policy);
   },
 
+  /**
+   * Keeps the view for the account that is signed in, once the cloud has named it: it may be one of which this device remembers
+   * another view, and nobody has come or gone.
+   */
+  async goOnWith({ policy, policyVersion: _, ...view }: CashierViewState): Promise<void> {
+    switchTo(view, policy);
+    await writing;
+  },
+
   /** Whoever is signed in has just proved that it is them, by their password or the Owner PIN. */
   async exitForOwner(): Promise<void> {
     if ((await cashierViewModeService.load()).active) await cashierViewModeService.exit();

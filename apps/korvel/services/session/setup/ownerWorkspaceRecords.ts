@@ -4,6 +4,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/types';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { enterWorkplace, renameWorker } from '@/apps/korvel/services/session/workplace';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
@@ -174,7 +175,9 @@ export async function markWorkspaceInCloud(
   const { businessId, ownerUserId, email } = workspace;
   const session = await loadVerifiedKorvelSession().catch(() => null);
   await renameSitter(ownerUserId, cloud.userId);
+  const view = isOwnSession(session, workspace) ? await cashierViewModeService.load() : undefined;
   await renameAccount(ownerUserId, cloud.userId);
+  if (view) await cashierViewModeService.goOnWith(view);
   if (cloud.businessId !== businessId) {
     // An older cloud project chooses its own ids. Only the owner's own device goes over to them.
     if (session?.businessId !== businessId || !isOwnSession(session, workspace)) return;
