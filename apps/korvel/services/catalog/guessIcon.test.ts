@@ -6,6 +6,7 @@ test.each([
   ['Liver Spread', 'can', 'can'],
   ['TAPSILOG', 'plate', 'meal'],
   ['Birthday Candle', 'pcs', 'cake'],
+  ['Candle', 'pcs', 'bulb'],
   ['Gupit ng Bata', undefined, 'scissors'],
   ['Nail Polish', undefined, 'bottle'],
   ['Café Latte', 'cup', 'coffee'],

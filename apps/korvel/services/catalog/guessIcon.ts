@@ -1,11 +1,11 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 
-// The words by which shops call their goods and their work, in both languages. A "*" stands for any letters.
+// The words by which shops call their goods and their work, in both languages. A "*" stands for any letters, and a "-" also for a space.
 const WORDS = `
 basket: itlog itlogs egg eggs groceries
 rice: bigas rice malagkit sinandomeng kanin lugaw goto arroz champorado
 bread: pandesal tinapay bread loaf monay ensaymada sandwich burger croissant toast bun buns pandelimon putok baguette
-cake: birthday cake cakes cupcake cupcakes cheesecake muffin brownie brownies mamon pie donut donuts hopia cookie cookies crinkle crinkles roll rolls leche flan bibingka puto
+cake: birthday birthday-candle birthday-candles cake cakes cupcake cupcakes cheesecake muffin brownie brownies mamon pie donut donuts hopia cookie cookies crinkle crinkles roll rolls leche flan bibingka puto
 banana: banana saging turon
 apple: apple mansanas mangga mango orange kalamansi fruit prutas ubas grapes pakwan papaya avocado buko melon
 carrot: carrot bawang garlic sibuyas onion luya ginger kamatis tomato patatas potato gulay repolyo talong okra ampalaya sitaw kalabasa upo sili
@@ -28,7 +28,7 @@ package: asukal sugar asin salt harina flour vetsin feeds pellet crumble mash co
 hammer: cement hammer nail pako hollow gravel sand buhangin graba brick tile tiles plywood lumber kahoy grout
 tool: screw turnilyo bolt pliers screwdriver wrench bar tubular purlin angle faucet gripo pipe tubo elbow tee coupling padlock hinge knob saw blade disc shovel drill rod wire-mesh
 paint: paint pintura enamel latex primer thinner brush roller sealer varnish
-bulb: bulb ilaw wire kable outlet switch breaker extension cord battery baterya flashlight kandila posporo match lighter conduit socket
+bulb: bulb ilaw wire kable outlet switch breaker extension cord battery baterya flashlight candle candles kandila posporo match lighter conduit socket
 shirt: shirt tshirt t-shirt damit pants shorts polo uniform wash laba laundry dry fold press ironing plantsa comforter kumot kurtina curtain blanket towel tuwalya barong gown
 shoe: shoe shoes sapatos tsinelas slippers boots sandals sneakers sneaker
 watch: watch relo
@@ -64,6 +64,8 @@ export function guessIcon(name: string | undefined, unit?: string): string | und
   // The word for the thing itself comes before those for what it is made of, what is in it, and whom it is
   // for.
   const [head = ''] = searchForm(name).split(/,|\(| (?:in|with|for|na|ng|at|sa|para|w\/) /);
-  const found = head.split(/[\s/&]+/).flatMap((word) => iconOfWord(word) ?? []);
+  const found = head
+    .split(/[\s/&]+/)
+    .flatMap((word, index, words) => exact.get(`${words[index - 1]}-${word}`) ?? iconOfWord(word) ?? []);
   return found.at(-1) ?? iconOfUnit[unit ?? ''];
 }
