@@ -37,6 +37,8 @@ export const keyedTexts: Readonly<Record<string, Pair>> = {
   rider_available: ['Mark available', 'Puwede na ulit'],
   // An order's draft waits for its payment; that of another paper is still being written
   draft_order: ['Draft', 'Hindi pa bayad'],
+  // No button: it is open
+  open_order: ['Open', 'Bukas pa'],
 
   // Signing in
   back_to_login: ['Back to login', 'Bumalik sa login'],

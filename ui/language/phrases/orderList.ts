@@ -115,8 +115,7 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'Guests at the table': 'Ilan sa mesa',
   'The discount is on one guest’s part of the bill.': 'Sa bahagi lang ng isang kumain ang diskwento.',
   // A bill is changed
-  'Save & Update Devices · {amount}': 'I-save at i-update · {amount}',
-  'Save Revision · {amount}': 'I-save · {amount}',
+  'Save & Update Devices': 'I-save at i-update',
   'Order updated': 'Na-update ang order',
   'Order not updated': 'Hindi na-update ang order',
   '{number} is saved. Other devices hear of it by themselves.':

@@ -11,7 +11,13 @@ import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { measureKindOf } from '@/apps/korvel/offline/pos/measureKind';
 import { pricedUnit } from '@/apps/korvel/offline/pos/measureWords';
 import type { CartLine } from '@/apps/korvel/offline/pos/types';
-import { type AlikeLines, alikeLines, shareQuantity } from '@/apps/korvel/services/pos/cart/alikeLines';
+import {
+  type AlikeLines,
+  alikeLines,
+  type LinesApart,
+  shareQuantity,
+  takenApart,
+} from '@/apps/korvel/services/pos/cart/alikeLines';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { searchPosCatalogShell } from '@/apps/korvel/services/pos/posCatalog';
 import { fillText } from '@/platform/values/filledText';
@@ -38,7 +44,7 @@ export function OrderLinesEditor({ cart, below }: OrderLinesEditorProps) {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const { cart: lines, additionalCharges } = usePosLocalState(cart);
   /** What somebody has seen one by one stays so: no field moves away from under their fingers. */
-  const [apart, setApart] = useState<ReadonlySet<string>>(new Set());
+  const [apart, setApart] = useState<LinesApart>(new Map());
   const [query, setQuery] = useState('');
   const { value: found = [] } = useLoaded({
     of: query ? [businessId, branchId] : undefined,
@@ -58,7 +64,7 @@ export function OrderLinesEditor({ cart, below }: OrderLinesEditorProps) {
             lines={alike}
             cart={cart}
             isCooked={vertical.food !== undefined}
-            onPart={() => setApart(new Set([...apart, ...alike.map(posCartLineKey)]))}
+            onPart={() => setApart(new Map([...takenApart(alike), ...apart]))}
           >
             {below?.(alike[0])}
           </Line>
@@ -136,7 +142,7 @@ function Line({ lines, cart, isCooked, onPart, children }: LineProps) {
           <Trash2 size={18} color={colors.danger} />
         </Tappable>
       </View>
-      <View style={atoms.line}>
+      <View style={atoms.lineWrap}>
         <Tappable
           aria-label={fillText('Less of {name}', { name })}
           disabled={qty <= 1}
@@ -173,11 +179,13 @@ function Line({ lines, cart, isCooked, onPart, children }: LineProps) {
           <Plus size={18} color={colors.brandDark} />
         </Tappable>
         {isOne ? (
-          <View style={atoms.fill}>
+          <View style={styles.note}>
             <TextField
               aria-label={fillText('Note for {name}', { name })}
               placeholder={isCooked ? 'Kitchen note' : 'Note'}
               value={note}
+              // Emptied, the line is like others again, and would join them.
+              onFocus={onPart}
               onChangeText={(text) => cart.setCartItemNote(key, text)}
             />
           </View>
@@ -281,6 +289,8 @@ const styles = StyleSheet.create({
   step: { backgroundColor: colors.accentSoft },
   quantity: { width: 84 },
   count: { width: 48, textAlign: 'center', fontWeight: fontWeight.bold },
+  /** On a small phone it stands below: a note is more than a word. */
+  note: { flexGrow: 1, flexShrink: 1, flexBasis: 132 },
   /** Read whole on a small phone. */
   part: { flex: 1, paddingHorizontal: 0 },
   /** So wide that its label is read whole: on a phone the sum stands below. */

@@ -1,4 +1,5 @@
 import { View } from 'react-native';
+import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
@@ -28,19 +29,20 @@ export function OrderedGoods({
   const say = useVisibleText();
   const releasedText = (quantity = 0) =>
     quantity > 0 && say(fillText('{quantity} released', { quantity: writeQuantity(quantity) }));
+  const ordered = order.lines.flatMap((line) =>
+    line.status === 'cancelled' ? [] : { ...line, released: order.released[line.id] },
+  );
   return (
     <View>
-      {order.lines
-        .filter(({ status }) => status !== 'cancelled')
-        .map((line) => (
-          <KitListRow
-            key={line.id}
-            translate={false}
-            title={orderedText(line)}
-            subtitle={[releasedText(order.released[line.id]), line.note].filter(Boolean).join(' · ')}
-            right={formatPeso(line.lineTotal)}
-          />
-        ))}
+      {countAlike(ordered).map((line) => (
+        <KitListRow
+          key={line.id}
+          translate={false}
+          title={orderedText(line)}
+          subtitle={[releasedText(line.released), line.note].filter(Boolean).join(' · ')}
+          right={formatPeso(line.lineTotal)}
+        />
+      ))}
       {order.additionalCharges
         .filter(({ isDeposit }) => !isDeposit)
         .map(({ id, label, amount }) => (

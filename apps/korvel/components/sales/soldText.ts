@@ -1,6 +1,6 @@
 import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
+import { countNames } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { SoldGoods } from '@/apps/korvel/offline/pos/types';
-import { gather } from '@/platform/values/gather';
 import { sayName } from '@/platform/values/sayOnPaper';
 import { writeQuantity } from '@/platform/values/typedQuantity';
 
@@ -12,12 +12,8 @@ export const soldName = ({ name, unit, baseUnitQuantity = 1 }: Sold): string =>
 
 /** Says what a sale was about, as its line in a list does: "2 × Itlog, Kape". */
 export const goodsText = (items: readonly Sold[]): string =>
-  gather(
-    items.map((item) => ({ name: soldName(item), qty: item.qty })),
-    ({ name }) => name,
-    ({ name, qty }, more) => ({ name, qty: qty + more.qty }),
-  )
-    .map(({ name, qty }) => (qty === 1 ? name : `${writeQuantity(qty)} × ${name}`))
+  countNames(items.map((item) => ({ name: soldName(item), qty: item.qty })))
+    .map(({ name, quantity }) => (quantity === 1 ? name : `${writeQuantity(quantity)} × ${name}`))
     .join(', ');
 
 /**

@@ -1,3 +1,4 @@
+import { countNames } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -31,7 +32,9 @@ const LONGEST_GOODS = 90;
 
 /** The purchase as people remember it weeks later: "Rice ×2, Soap". */
 export function debtText({ items, transactionNumber }: SaleTransaction): string {
-  const text = items.map(({ name, qty }) => (qty === 1 ? name : `${name} ×${qty}`)).join(', ');
+  const text = countNames(items)
+    .map(({ name, quantity }) => (quantity === 1 ? name : `${name} ×${quantity}`))
+    .join(', ');
   if (!text) return `POS sale ${transactionNumber}`;
   return text.length > LONGEST_GOODS ? `${text.slice(0, LONGEST_GOODS - 1).trimEnd()}…` : text;
 }

@@ -23,7 +23,7 @@ export function measureKindOf({
   roofing,
   tracksMeters,
   unit = '',
-}: Partial<SoldGoods>): MeasureKind {
+}: Partial<Pick<SoldGoods, 'sellByKg' | 'roofing' | 'tracksMeters' | 'unit'>>): MeasureKind {
   const word = unit.trim().toLowerCase();
   if (sellByKg || WEIGHT_UNITS.includes(word)) return 'weight';
   return roofing || tracksMeters || LENGTH_UNITS.includes(word) ? 'length' : 'quantity';

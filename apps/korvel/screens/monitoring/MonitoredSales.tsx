@@ -6,6 +6,7 @@ import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { FigureCards } from '@/apps/korvel/components/reports/FigureCard';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { countNames } from '@/apps/korvel/offline/pos/alikeGoods';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -19,7 +20,7 @@ import {
 } from '@/apps/korvel/services/reports/reportPeriods';
 import { salesReportOf } from '@/apps/korvel/services/reports/salesReport';
 import { formatPeso } from '@/platform/values/money';
-import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { sayName, sayOnPaper } from '@/platform/values/sayOnPaper';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -42,7 +43,9 @@ const COLUMNS: ReadonlyArray<RecordColumn<SaleTransaction>> = [
   {
     title: 'Items',
     value: ({ items, receiptNumber }) =>
-      items.map(({ name, qty }) => `${name} × ${qty}`).join(', ') || receiptNumber,
+      countNames(items)
+        .map(({ name, quantity }) => `${sayName(name)} × ${quantity}`)
+        .join(', ') || receiptNumber,
     share: 3,
   },
   { title: 'Time', value: ({ createdAt }) => nearTimeText(createdAt), share: 2 },

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { DetailsDialog } from '@/apps/korvel/components/lists/DetailsDialog';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { SaleTransaction, TransactionPayment } from '@/apps/korvel/offline/sales/types';
 import { EntryChip } from '@/apps/korvel/screens/sales/entryLook';
 import { terminalLabel } from '@/apps/korvel/services/orders/rows/orderRow';
@@ -9,7 +10,7 @@ import { toldOrderType } from '@/apps/korvel/services/pos/orderTypes';
 import { discountLabelOf, ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/printing/saleReceipt';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
-import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { sayName, sayOnPaper } from '@/platform/values/sayOnPaper';
 import { wholeTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -78,14 +79,14 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
               ? 'Claimed reward'
               : 'Sold items'}
         </AppText>
-        {sale.items.map(({ id, name, qty, price, lineTotal, customerPriceTier = '', note }) => (
+        {countAlike(sale.items).map(({ id, name, qty, price, lineTotal, customerPriceTier = '', note }) => (
           <View key={id} style={atoms.rowMd}>
             <View style={atoms.words}>
               <AppText translate={false} style={atoms.semibold}>
-                {name}
+                {sayName(name)}
               </AppText>
               <AppText translate={false} muted variant="caption">
-                {[`${qty} × ${formatPeso(price)}`, say(TIERS[customerPriceTier] ?? ''), note]
+                {[`${qty} × ${formatPeso(price)}`, say(TIERS[customerPriceTier] ?? ''), sayName(note ?? '')]
                   .filter(Boolean)
                   .join(' · ')}
               </AppText>
@@ -140,7 +141,7 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
           <AppText role="heading" style={atoms.bold}>
             Receipt note
           </AppText>
-          <AppText translate={false}>{sale.note}</AppText>
+          <AppText translate={false}>{sayName(sale.note)}</AppText>
         </View>
       ) : null}
     </DetailsDialog>

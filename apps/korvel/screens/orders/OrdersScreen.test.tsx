@@ -53,9 +53,9 @@ test('a changed bill gets no customer whom it does not name, and a look at the l
 
   await press(/^Actions for/);
   await press('Edit Order');
-  await waitFor(() => screen.getByText('Save & Update Devices · ₱100.00'));
+  await waitFor(() => screen.getByText('Save & Update Devices'));
   await press('More of Lomi');
-  await press('Save & Update Devices · ₱200.00');
+  await press('Save & Update Devices');
   await waitFor(() => screen.getByText('Order updated'));
   await press('OK');
   const changed = await orders.get(branch, billId);
@@ -104,9 +104,9 @@ test('who takes a dish off a bill that was paid in part hears what goes back, an
   await press(`View order details for ${orderNumber}`);
   await waitFor(() => screen.getByText('Pay · ₱50.00'));
   await press('Edit Order');
-  await waitFor(() => screen.getByText('Save & Update Devices · ₱200.00'));
+  await waitFor(() => screen.getByText('Save & Update Devices'));
   await press('Remove Lechon');
-  await press('Save & Update Devices · ₱100.00');
+  await press('Save & Update Devices');
   await waitFor(() => screen.getByText(/is saved.* ₱50.00 more was paid than is owed/));
   await press('OK');
   await waitFor(() => expect(screen.queryByText(/^Pay · /)).toBeNull());
@@ -122,10 +122,10 @@ test('cups of rice that came one by one are edited as one dish: one less takes t
   const { ref, orderNumber } = await act(() => serve(session, 'Kanin', 'Lomi', 'Kanin', 'Kanin'));
   await press(`View order details for ${orderNumber}`);
   await press('Edit Order');
-  await waitFor(() => screen.getByText('Save & Update Devices · ₱400.00'));
+  await waitFor(() => screen.getByText('Save & Update Devices'));
   expect(screen.getAllByLabelText('Remove Kanin')).toHaveLength(1);
   await press('Less of Kanin');
-  await press('Save & Update Devices · ₱300.00');
+  await press('Save & Update Devices');
   await waitFor(() => screen.getByText(/is saved/));
   await press('OK');
   const { lines = [] } = (await verticalPosService.getOrder(ref)) ?? {};
@@ -192,13 +192,13 @@ test('a waiter takes no cooked dish off a bill without the owner: its cash would
   await waitFor(() => screen.getByRole('button', { name: `Actions for ${orderNumber}` }));
   await press(`Actions for ${orderNumber}`);
   await press('Edit Order');
-  await waitFor(() => screen.getByText('Save & Update Devices · ₱200.00'));
+  await waitFor(() => screen.getByText('Save & Update Devices'));
   await act(() => jest.advanceTimersByTimeAsync(1000));
   await press('Remove Lechon');
   await press('Cancel');
   await waitFor(() => screen.getByText('Leave without saving?'));
   await press('Stay');
-  await press('Save & Update Devices · ₱100.00');
+  await press('Save & Update Devices');
   await waitFor(() => screen.getByText('Owner Authorization'));
   expect(await verticalPosService.getOrder(ref)).toMatchObject({ total: 200 });
 });

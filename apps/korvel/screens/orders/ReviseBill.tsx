@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { OrderLinesEditor } from '@/apps/korvel/components/orders/OrderLinesEditor';
 import { tellNotSent } from '@/apps/korvel/components/orders/tellNotSent';
+import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { askAboutTable } from '@/apps/korvel/components/pos/askAboutTable';
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
 import { DiscountSection } from '@/apps/korvel/components/pos/checkout/DiscountSection';
@@ -143,18 +144,19 @@ function Editor({ order, onClose }: { order: OperationalOrder; onClose: () => vo
       maxWidth={650}
       preferredHeight={840}
       footer={
-        <View style={atoms.row}>
-          <KitButton tone="secondary" label="Cancel" disabled={action !== null} onPress={close} />
-          <KitButton
-            label={fillText(vertical.food ? 'Save & Update Devices · {amount}' : 'Save Revision · {amount}', {
-              amount: formatPeso(view.due),
-            })}
-            busy={action !== null}
-            disabled={view.cart.length === 0}
-            onPress={save}
-            style={atoms.grow}
-          />
-        </View>
+        <>
+          <AmountRow label="Order total" amount={view.due} />
+          <View style={atoms.row}>
+            <KitButton tone="secondary" label="Cancel" disabled={action !== null} onPress={close} />
+            <KitButton
+              label={vertical.food ? 'Save & Update Devices' : 'Save Revision'}
+              busy={action !== null}
+              disabled={view.cart.length === 0}
+              onPress={save}
+              style={atoms.grow}
+            />
+          </View>
+        </>
       }
     >
       <View style={atoms.gapLg}>

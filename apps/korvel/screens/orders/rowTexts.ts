@@ -1,3 +1,4 @@
+import { countNames } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { OrderType } from '@/apps/korvel/offline/pos/types';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import {
@@ -8,18 +9,13 @@ import {
 } from '@/apps/korvel/services/orders/rows/orderRow';
 import { orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { writtenAs } from '@/platform/values/businessDate';
-import { gather } from '@/platform/values/gather';
 import { writeQuantity } from '@/platform/values/typedQuantity';
 import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 
 /** "Pandesal ×2 · Kape ×1" */
 export const goodsText = (row: OrderRow): string =>
-  gather(
-    linesOfRow(row),
-    ({ name }) => name,
-    (first, { quantity }) => ({ ...first, quantity: first.quantity + quantity }),
-  )
+  countNames(linesOfRow(row))
     .map(({ name, quantity }) => `${name} ×${writeQuantity(quantity)}`)
     .join(' · ');
 
@@ -37,11 +33,16 @@ export const PREP_CHIPS: Readonly<Record<PrepStatus, KitStatusChipProps>> = {
   completed: { label: 'Completed', tone: 'success' },
 };
 
+const KEYED_STATUSES: Readonly<Record<string, string>> = { draft: 'draft_order', open: 'open_order' };
+
 /** Names the status of an order. A draft is one that nothing was paid of: nobody is still writing it. */
 export function useStatusText(): (status: string) => string {
   const say = useVisibleText();
   const textOf = useKeyedText();
-  return (status) => (status === 'draft' ? textOf('draft_order') : say(inCapitals(status)));
+  return (status) => {
+    const key = KEYED_STATUSES[status];
+    return key ? textOf(key) : say(inCapitals(status));
+  };
 }
 
 const STATUS_TONES: Readonly<Record<string, KitStatusChipProps['tone']>> = {

@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText';
+import { countNames } from '@/apps/korvel/offline/pos/alikeGoods';
 import { PAYMENT_METHOD_DEFINITIONS, paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { moneyColumn, type TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import {
@@ -10,7 +11,7 @@ import {
 } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { philippineMinute } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
-import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { sayName, sayOnPaper } from '@/platform/values/sayOnPaper';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -96,7 +97,13 @@ export const exportedColumns: ReadonlyArray<TableColumn<TransactionLedgerEntry>>
   },
   { title: 'Status', value: ({ status }) => status, text: (entry) => sayOnPaper(stateOfEntry(entry).label) },
   { title: 'Customer', value: ({ customerName }) => customerName },
-  { title: 'Items', value: ({ items }) => items.map(({ name, qty }) => `${qty} × ${name}`).join(', ') },
+  {
+    title: 'Items',
+    value: ({ items }) =>
+      countNames(items)
+        .map(({ name, quantity }) => `${quantity} × ${sayName(name)}`)
+        .join(', '),
+  },
   {
     title: 'Payment',
     value: ({ payments }) => payments.map(({ method }) => method).join(', '),

@@ -1,6 +1,7 @@
 import { type Additions, addItems } from '@/apps/korvel/offline/orders/addItems';
 import { type LineState, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { CalledOff, Change, Order } from '@/apps/korvel/offline/orders/types';
+import { countNames } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { approveByPin } from '@/apps/korvel/services/settings/approveByPin';
@@ -56,7 +57,9 @@ export async function withCalledOff(
         eventType: 'order.dish_cancelled',
         action: joined(tableLabel ?? number, formatPeso(amount), reason),
         summary: fillText('Cancelled after it was sent to the kitchen: {dishes}', {
-          dishes: off.map(({ name, quantity }) => `${quantity}× ${name}`).join(', '),
+          dishes: countNames(off)
+            .map(({ name, quantity }) => `${quantity}× ${name}`)
+            .join(', '),
         }),
         after: { reason, authorizedBy: by, amount },
       }),

@@ -1,5 +1,6 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
+import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
 import { normalizeReference, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { requirePayRight } from './payActor';
@@ -37,7 +38,7 @@ export async function chargeOrigin(chargeId: string): Promise<ChargeOrigin | und
     date: philippineBusinessDate(createdAt),
     receipt: sale?.receiptNumber,
     isSaleComing: !sale && isStaffMeal(charge),
-    items: (sale?.items ?? []).map(({ id, qty, name, lineTotal }) => ({
+    items: countAlike(sale?.items ?? []).map(({ id, qty, name, lineTotal }) => ({
       id,
       text: `${qty}× ${name}`,
       amount: lineTotal,

@@ -8,6 +8,7 @@ import {
   wantedAtOf,
 } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, KitchenStep, Order, Send } from '@/apps/korvel/offline/orders/types';
+import { likenessOf } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import {
@@ -118,21 +119,23 @@ function dishesOf({ changes }: Order, lines: readonly LineState[]): KitchenDish[
       mark,
       news: mark === 'open' ? newsOf(state) : undefined,
     };
-    return { dish, round: sent?.id };
+    // A cook does not ask what it costs.
+    const likeness = likenessOf({ name: line.name, modifiers: line.modifiers, note: line.note });
+    return { dish, alike: [likeness, isCancelled, sent?.id] };
   });
   // Dishes are gathered by their round, and not by whether they are done: no row may go from under a cook's
   // finger.
   return gather(
     dishes,
-    ({ dish: { name, options, note, mark }, round }) => [name, options, note, mark === 'voided', round],
-    ({ dish, round }, { dish: more }) => ({
+    ({ alike }) => alike,
+    ({ dish, alike }, { dish: more }) => ({
       dish: {
         ...dish,
         lineIds: [...dish.lineIds, ...more.lineIds],
         quantity: dish.quantity + more.quantity,
         mark: more.mark === 'open' ? 'open' : dish.mark,
       },
-      round,
+      alike,
     }),
   ).map(({ dish }) => dish);
 }

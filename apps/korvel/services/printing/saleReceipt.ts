@@ -1,3 +1,4 @@
+import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
 import { paymentMethodLabel, takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { OrderType, ServingDetails } from '@/apps/korvel/offline/pos/types';
 import { collectedPaymentAmount } from '@/apps/korvel/offline/sales/receivables';
@@ -5,7 +6,6 @@ import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { SaleTransaction, TransactionItem, TransactionPayment } from '@/apps/korvel/offline/sales/types';
 import { getTaxName } from '@/apps/korvel/offline/workspace/taxRules';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
-import { gather } from '@/platform/values/gather';
 import { isSameMoney, roundMoney } from '@/platform/values/money';
 import { sayName, sayOnPaper } from '@/platform/values/sayOnPaper';
 
@@ -117,24 +117,9 @@ export type ReceiptSale = SaleTransaction & {
   refundRecordId?: string;
 };
 
-/** Gathers the goods of a receipt: what was tapped one by one stands there as so many. */
+/** What was sold, as a receipt lists it: without what it was told to the kitchen with, and who did it. */
 export const goodsOnReceipt = ({ items }: Pick<ReceiptSale, 'items'>): TransactionItem[] =>
-  gather(
-    items,
-    (item: TransactionItem & { discount?: number }) => {
-      const { id, catalogItemId, name, price, unit, modifiers } = item;
-      // With these each line says something of its own.
-      const isApart = isCharge(item) || item.roofing || item.sellByKg || item.discount;
-      return isApart || item.wholesaleSavings || item.dealerSavings
-        ? id
-        : [catalogItemId, name, price, unit, modifiers];
-    },
-    (first, more) => ({
-      ...first,
-      qty: first.qty + more.qty,
-      lineTotal: roundMoney(first.lineTotal + more.lineTotal),
-    }),
-  );
+  countAlike(items.map(({ note: _, technicianAssignments: _who, ...item }) => item));
 
 export interface ReceiptSum {
   part: 'subtotal' | 'discount' | 'serviceCharge' | 'tax' | 'total' | 'refunded';

@@ -1,4 +1,5 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { CustomerAllocation, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/types';
 import { roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -63,7 +64,7 @@ function viewOfOrder(order: AdvanceOrder, item: PurchaseOrderItem): LinkedOrderV
     balance,
     total,
     paymentStatus: paymentStatusOf(collected, balance),
-    lines: lines.map(({ id, name, note, quantity, unitPrice: price }) => ({
+    lines: countAlike(lines).map(({ id, name, note, quantity, unitPrice: price }) => ({
       id,
       name,
       note,
@@ -85,7 +86,7 @@ function viewOfSale(sale: SaleTransaction, item: PurchaseOrderItem): LinkedOrder
     balance,
     total,
     paymentStatus: paymentStatusOf(collected, balance),
-    lines: sale.items.filter(isOf(item)).map(({ name, note, qty: quantity, price }, index) => ({
+    lines: countAlike(sale.items.filter(isOf(item))).map(({ name, note, qty: quantity, price }, index) => ({
       id: `${sale.id}:${index}`,
       name,
       note,

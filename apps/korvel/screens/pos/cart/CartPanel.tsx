@@ -10,7 +10,13 @@ import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { useQuantityChange } from '@/apps/korvel/screens/pos/inventory/useQuantityChange';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
-import { type AlikeLines, alikeLines, shareQuantity } from '@/apps/korvel/services/pos/cart/alikeLines';
+import {
+  type AlikeLines,
+  alikeLines,
+  type LinesApart,
+  shareQuantity,
+  takenApart,
+} from '@/apps/korvel/services/pos/cart/alikeLines';
 import { countItems } from '@/apps/korvel/services/pos/cart/cartLines';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
@@ -291,7 +297,7 @@ export function CartPanel(props: CartPanelProps) {
   const parked = bills.bills?.filter(({ id }) => id !== view.activeOperationalOrderId).length ?? 0;
   const { act } = useAction<'park'>();
   /** Seen one by one until one of them was opened. */
-  const [apart, setApart] = useState<ReadonlySet<string>>();
+  const [apart, setApart] = useState<LinesApart>();
   const charge = useGuidedTarget(isEmpty ? '' : 'pos:charge');
   const sends = bills.flow === 'pay_on_bill_out' && !isAdvance;
   async function clear() {
@@ -365,7 +371,7 @@ export function CartPanel(props: CartPanelProps) {
               setApart(undefined);
               onOpenLine(key);
             }}
-            onPart={(lines) => setApart(new Set(lines.map(posCartLineKey)))}
+            onPart={(lines) => setApart(takenApart(lines))}
             onCancel={props.onCancelLine}
           />
         )}

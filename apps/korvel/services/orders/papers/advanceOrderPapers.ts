@@ -1,3 +1,4 @@
+import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
@@ -52,16 +53,16 @@ function paperOf(order: AdvanceOrder, kind: AdvanceOrderDocumentKind): OrderPape
         : []),
     ],
     lines: [
-      ...order.lines
-        .filter(({ status }) => status !== 'cancelled')
-        .map(({ name, note, quantity, unit, unitPrice, lineTotal }) => ({
+      ...countAlike(order.lines.filter(({ status }) => status !== 'cancelled')).map(
+        ({ name, note, quantity, unit, unitPrice, lineTotal }) => ({
           name,
           note,
           quantity,
           unit: unit || 'pc',
           price: unitPrice,
           amount: lineTotal,
-        })),
+        }),
+      ),
       ...charges.map(({ label, amount }) => ({ name: label, quantity: 1, unit: '', price: amount, amount })),
     ],
     discount: order.discountTotal,

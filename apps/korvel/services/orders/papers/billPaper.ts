@@ -1,5 +1,6 @@
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
+import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { receivedPayments } from '@/apps/korvel/services/orders/orderPayments';
 import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
@@ -12,7 +13,6 @@ import {
 import { columnsOf } from '@/apps/korvel/services/printing/thermal/thermalText';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { printHtml } from '@/platform/paper/print';
-import { gather } from '@/platform/values/gather';
 import { roundMoney } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { momentOnPaper, type OrderPaper, orderPaperHtml, orderSlipText } from './orderPaper';
@@ -60,22 +60,16 @@ export function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
       ...deliveryFactsOf(order),
     ],
     lines: [
-      ...gather(
-        order.lines.filter(({ status }) => status !== 'cancelled'),
-        ({ name, note, unit, unitPrice, modifiers }) => [name, note, unit, unitPrice, modifiers],
-        (first, more) => ({
-          ...first,
-          quantity: first.quantity + more.quantity,
-          lineTotal: roundMoney(first.lineTotal + more.lineTotal),
+      ...countAlike(order.lines.filter(({ status }) => status !== 'cancelled')).map(
+        ({ name, note, quantity, unit = '', unitPrice, lineTotal }) => ({
+          name,
+          note,
+          quantity,
+          unit,
+          price: unitPrice,
+          amount: lineTotal,
         }),
-      ).map(({ name, note, quantity, unit = '', unitPrice, lineTotal }) => ({
-        name,
-        note,
-        quantity,
-        unit,
-        price: unitPrice,
-        amount: lineTotal,
-      })),
+      ),
       ...[...fees, ...(added > 0.004 ? [[say('Service charge and tax'), added] as const] : [])].map(
         ([name, amount]) => ({ name, quantity: 1, unit: '', price: amount, amount }),
       ),

@@ -1,7 +1,8 @@
 import { listedAtOf, type OrderStatus, orderStatusOf } from '@/apps/korvel/offline/orders/orderLists';
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
-import type { OrderType } from '@/apps/korvel/offline/pos/types';
+import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
+import type { OrderType, SoldGoods } from '@/apps/korvel/offline/pos/types';
 import { subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type {
   SaleTransaction,
@@ -193,29 +194,35 @@ export interface RowLine {
   quantity: number;
   unitPrice: number;
   lineTotal: number;
-  note?: string;
+  /** How it is made: the choices of the guest, and what the kitchen was told. */
+  note: string;
 }
+
+const howToMake = ({ modifiers = [], note }: Pick<SoldGoods, 'modifiers' | 'note'>) =>
+  joined(...modifiers.map(({ name }) => name), note);
 
 /** Everything that was ordered, without fees. */
 export const linesOfRow = (row: OrderRow): RowLine[] =>
   isOfOrder(row)
-    ? operationalOrderOf(row.raw)
-        .lines.filter(({ status }) => row.status === 'voided' || status !== 'cancelled')
-        .map(({ id, name, quantity, unitPrice, lineTotal, note }) => ({
-          id,
-          name,
-          quantity,
-          unitPrice,
-          lineTotal,
-          note,
-        }))
-    : row.raw.items.map(({ id, name, qty: quantity, price: unitPrice, lineTotal, note }) => ({
+    ? countAlike(
+        operationalOrderOf(row.raw).lines.filter(
+          ({ status }) => row.status === 'voided' || status !== 'cancelled',
+        ),
+      ).map(({ id, name, quantity, unitPrice, lineTotal, ...goods }) => ({
         id,
         name,
         quantity,
         unitPrice,
         lineTotal,
-        note,
+        note: howToMake(goods),
+      }))
+    : countAlike(row.raw.items).map(({ id, name, qty: quantity, price: unitPrice, lineTotal, ...goods }) => ({
+        id,
+        name,
+        quantity,
+        unitPrice,
+        lineTotal,
+        note: howToMake(goods),
       }));
 
 /** Whether something can be charged for it now. */

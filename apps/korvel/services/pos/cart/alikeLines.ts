@@ -1,38 +1,37 @@
+import { likenessOf } from '@/apps/korvel/offline/pos/alikeGoods';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
-import { measureKindOf } from '@/apps/korvel/offline/pos/measureKind';
 import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/types';
 import { gather } from '@/platform/values/gather';
 
 /** Lines that are equal in all but how many there are. Where they are shown as one, the first gives it its place. */
 export type AlikeLines = readonly [CartLine, ...CartLine[]];
 
-/** What is measured, given free, or has a fee or discount of its own is like nothing else. */
-function likenessOf(line: CartLine, charges: readonly CheckoutCharge[]): unknown {
-  const key = posCartLineKey(line);
-  const isAlone =
-    line.claimCode ||
-    measureKindOf(line) !== 'quantity' ||
-    charges.some((each) => each.catalogItemId === key);
-  return isAlone
-    ? key
-    : [
-        [line.catalogItemId, line.name, line.batchId, line.unit, line.baseUnitQuantity],
-        [line.price, line.agreedPrice, line.hardwarePriceLevel],
-        [line.note, line.modifiers, line.technicianAssignments, line.providerId],
-        line.isSent,
-      ];
+/** What a cart can change of a line makes it differ, too. One with a fee or a discount of its own is like no other. */
+function cartLikenessOf(line: CartLine, charges: readonly CheckoutCharge[]): unknown {
+  const likeness = likenessOf(line);
+  if (!likeness || charges.some((each) => each.catalogItemId === posCartLineKey(line))) return undefined;
+  const { catalogItemId, batchId, agreedPrice, hardwarePriceLevel, providerId, isSent } = line;
+  return [likeness, catalogItemId, batchId, agreedPrice, hardwarePriceLevel, providerId, isSent];
 }
 
-/** `apart`: the keys of lines that somebody wants to see one by one. */
+/** Leads from the key of each line that is shown one by one to the line that they were together with. */
+export type LinesApart = ReadonlyMap<string, string>;
+
+export const takenApart = (lines: AlikeLines): LinesApart =>
+  new Map(lines.map((line) => [posCartLineKey(line), posCartLineKey(lines[0])]));
+
+/** Those that were taken apart stand below each other, whatever was ordered between them. */
 export const alikeLines = (
   lines: readonly CartLine[],
   charges: readonly CheckoutCharge[] = [],
-  apart?: ReadonlySet<string>,
+  apart: LinesApart = new Map(),
 ): AlikeLines[] =>
   gather<AlikeLines>(
     lines.map((line) => [line]),
-    ([line]) => (apart?.has(posCartLineKey(line)) ? posCartLineKey(line) : likenessOf(line, charges)),
+    ([line]) => apart.get(posCartLineKey(line)) ?? cartLikenessOf(line, charges),
     (first, more) => [...first, ...more],
+  ).flatMap((alike) =>
+    apart.has(posCartLineKey(alike[0])) ? alike.map((line): AlikeLines => [line]) : [alike],
   );
 
 /** Says which lines change, and to which quantity, so that there are so many. The first goes last: what is pressed stays in its place. */

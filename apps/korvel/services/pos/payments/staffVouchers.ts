@@ -1,4 +1,5 @@
 import type { Employee } from '@/apps/korvel/offline/employees/types';
+import { countNames } from '@/apps/korvel/offline/pos/alikeGoods';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { IS_STAFF_MEAL } from '@/apps/korvel/offline/sales/staffMealSales';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
@@ -39,7 +40,9 @@ const voucherOf = (sale: SaleTransaction, state: string | undefined): StaffFoodV
   details:
     sale.transactionKind === 'staff_voucher'
       ? (sale.note ?? '')
-      : sale.items.map(({ qty, name }) => `${qty}× ${name}`).join(', '),
+      : countNames(sale.items)
+          .map(({ quantity, name }) => `${quantity}× ${name}`)
+          .join(', '),
   receiptNumber: sale.receiptNumber,
   createdAt: sale.createdAt,
   syncStatus: state === undefined ? 'synced' : state === 'pending' ? 'pending' : 'failed',

@@ -1,4 +1,5 @@
 import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
+import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { BluetoothPrinter } from '@/apps/korvel/services/printing/printingStores';
 import { type DeliveryFacts, deliveryOnPaper } from '@/apps/korvel/services/printing/saleReceipt';
@@ -9,7 +10,6 @@ import {
   thermalDivider,
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
-import { gather } from '@/platform/values/gather';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { wholeTimeText } from '@/platform/values/timeTexts';
 
@@ -46,11 +46,10 @@ export function buildKitchenSlipText(order: KitchenSlipOrder, businessName = 'Qu
   const guests = count ? ` · ${say(count === 1 ? '{count} guest' : '{count} guests', { count })}` : '';
   const divider = thermalDivider(COLUMNS);
   const called = calledNumber(order.orderNumber);
-  const items = gather(
-    (order.lines ?? []).filter(({ status }) => status !== 'cancelled'),
-    ({ name, modifiers = [], note }) => [name, modifiers.map((modifier) => modifier.name), note],
-    (first, more) => ({ ...first, quantity: (first.quantity ?? 1) + (more.quantity ?? 1) }),
-  ).flatMap(({ quantity = 1, name = '', modifiers = [], note }) => [
+  const toMake = (order.lines ?? []).flatMap(({ status, quantity = 1, name = '', modifiers = [], note }) =>
+    status === 'cancelled' ? [] : { quantity, name, modifiers, note },
+  );
+  const items = countAlike(toMake).flatMap(({ quantity, name, modifiers, note }) => [
     ...line(`${quantity}x ${name}`).map((row) => `<M>${row}</M>`),
     ...(modifiers.length > 0 ? indented(modifiers.map((modifier) => modifier.name).join(' · ')) : []),
     ...(note ? indented(`${say('NOTE')}: ${note}`) : []),

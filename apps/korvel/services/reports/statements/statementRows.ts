@@ -1,5 +1,6 @@
 import { onUtang } from '@/apps/korvel/offline/customers/saleDebts';
 import type { CreditAccount, CreditTransaction, Customer } from '@/apps/korvel/offline/customers/types';
+import { countNames } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/types';
 import { collectedPaymentAmount, roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
@@ -193,8 +194,9 @@ const worthOf = (sale: SaleTransaction) =>
   Math.max(0, roundMoney(sale.total - (sale.refundedTotal ?? 0) - owedByOrder(sale)));
 
 const describeItems = ({ items }: SaleTransaction) => {
-  const names = items.slice(0, 3).map(({ qty, name }) => `${qty} × ${name}`);
-  return names.join(', ') + (items.length > 3 ? ` +${items.length - 3}` : '');
+  const goods = countNames(items);
+  const names = goods.slice(0, 3).map(({ quantity, name }) => `${quantity} × ${name}`);
+  return names.join(', ') + (goods.length > 3 ? ` +${goods.length - 3}` : '');
 };
 
 /** Answers how much is left to pay of each sale, by its id. */
