@@ -18,8 +18,8 @@ export const sayOnPaper = (english: string, values: TextValues = {}): string =>
 export const sayKeptOnPaper: Say = (english) => translateKept(english);
 
 /**
- * What a line of a sale or of a drawer is called, on paper and on screens: goods and fees as somebody named them, and what the app has
- * named ("Deposit paid · ORD-7") in the reader's language.
+ * What a line of a sale or of a drawer is called or noted with, on paper and on screens: as somebody typed it, and what the app has
+ * written ("Deposit paid · ORD-7") in the reader's language.
  */
 export const sayName: Say = (name) => translateName(name);
 

@@ -14,13 +14,11 @@ const OF_ONE_FACT = ['word', 'before', 'after', 'amount'];
 const formOf = (name: string) => (name === 'count' ? NUMBER : OF_ONE_FACT.includes(name) ? '[^·]+' : '.+');
 
 export const toStoredSentences = (phrases: Readonly<Record<string, string>>): StoredSentence[] =>
-  Object.entries(phrases)
-    .filter(([english]) => english.search(places) >= 0)
-    .map(([english, filipino]) => {
-      const plain = english.replace(/[.*+?^$()|[\]\\]/g, '\\$&');
-      const form = plain.replace(places, (_, name) => `(?<${name}>${formOf(name)})`);
-      return { form: new RegExp(`^${form}$`), filipino };
-    });
+  Object.entries(phrases).map(([english, filipino]) => {
+    const plain = english.replace(/[.*+?^$()|[\]\\]/g, '\\$&');
+    const form = plain.replace(places, (_, name) => `(?<${name}>${formOf(name)})`);
+    return { form: new RegExp(`^${form}$`), filipino };
+  });
 
 export function sayStoredSentence(
   text: string,
@@ -28,8 +26,9 @@ export function sayStoredSentence(
   say: (word: string) => string,
 ): string | undefined {
   for (const { form, filipino } of sentences) {
-    const values = form.exec(text)?.groups;
-    if (!values) continue;
+    const found = form.exec(text);
+    if (!found) continue;
+    const { groups: values = {} } = found;
     return insertValues(filipino, values.word ? { ...values, word: say(values.word) } : values);
   }
   return undefined;

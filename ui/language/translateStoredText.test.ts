@@ -79,16 +79,22 @@ function toldIn(rooms: readonly string[], names: RegExp): string[] {
 test('whatever the trail is told reads in Filipino', () => {
   const told = toldIn(['services'], /\bsummary: /);
   expect(told.length).toBeGreaterThan(50);
+  told.push(...toldIn(['services', 'offline'], /\breason: /).filter((text) => text.includes('7')));
   expect(
     told.filter((text) => /[A-Za-z]{2}/.test(text) && translateStoredText(text, 'filipino') === text),
   ).toEqual([]);
 });
 
-test('whatever the app calls a line that holds a number or a name reads in Filipino, and what people call theirs stays', () => {
-  const told = toldIn(['services', 'offline'], /\b(name|label|itemName): /).filter((text) =>
-    /^[A-Z][a-z].* [·—] .*7/.test(text),
+test('whatever the app calls a line, or notes with it, reads in Filipino where it holds a number or a name; what people typed stays', () => {
+  const rooms = ['services', 'offline'];
+  const told = [
+    ...toldIn(rooms, /\b(name|label|itemName): /).filter((text) => /^[A-Z][a-z].* [·—] .*7/.test(text)),
+    ...toldIn(rooms, /\bnote: /).filter((text) => text.includes('7')),
+  ];
+  expect(told).toEqual(
+    expect.arrayContaining(['Advance Order Logged · 7', 'Advance Order 7 · Order total 7 · Balance 7']),
   );
-  expect(told).toContain('Advance Order Logged · 7');
+  expect(translateStoredName('Discount · Item discount', 'filipino')).toBe('Discount sa item');
   expect(told.filter((text) => translateStoredName(text, 'filipino') === text)).toEqual([]);
   expect(translateStoredName('Sales · Rice', 'filipino')).toBe('Sales · Rice');
 });

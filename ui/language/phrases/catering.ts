@@ -80,6 +80,8 @@ export const cateringPhrases: Readonly<Record<string, string>> = {
   'No booking matches “{text}”.': 'Walang booking na tugma sa “{text}”.',
   'This booking is no longer there.': 'Wala na ang booking na ito.',
   'Take Down Payment': 'Paunang bayad',
+  'Primary contact: {name}': 'Kausap: {name}',
+  'Added from Catering Booking': 'Idinagdag mula sa catering booking',
   'Add Payment': 'Dagdag na bayad',
   'Remaining {amount}': 'Natitira {amount}',
   'Enter an amount within the remaining balance.': 'Maglagay ng halagang hindi lampas sa balanse.',

@@ -1,6 +1,6 @@
 /**
- * What the app itself has called a line of a sale or of a drawer. Records keep it in English, with a number or a name in it, among
- * names that people typed: `sayName` finds these again, and leaves all others as they are.
+ * What the app itself has called a line of a sale or of a drawer, or noted with it. Records keep it in English, with a number or a name
+ * in it, among texts that people typed: `sayName` finds these again, and leaves all others as they are.
  */
 export const namePhrases = {
   'Advance Order Deposit · {number}': 'Deposito sa advance order · {number}',
@@ -25,4 +25,10 @@ export const namePhrases = {
   'Cash out · Void {number}': 'Labas na cash · Na-void: {number}',
   'Cash in · {name}': 'Pasok na cash · {name}',
   'Cash out · {name}': 'Labas na cash · {name}',
+  'Advance Order {number} · Order total {total} · Balance {balance}':
+    'Advance order {number} · Kabuuan {total} · Balanse {balance}',
+  'Refund for {number} · {reason}': 'Ibinalik na bayad sa {number} · {reason}',
+  'Reward claim {code} processed by {name}': 'Premyo {code}, ibinigay ni {name}',
+  '{program} reward · {code}': 'Premyo ({program}) · {code}',
+  '{name} · Reward': '{name} · Premyo',
 };

@@ -3,6 +3,7 @@ import { customerService } from '@/apps/korvel/services/customers/customerServic
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { readAmount } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { payPart } from './bills/payPart';
 import type { CateringBooking } from './cateringBooking';
 import { type CateringForm, contentOfForm } from './cateringForm';
@@ -27,7 +28,9 @@ async function withClient({ businessId, branchId }: SalePlace, form: CateringFor
     isSomebodyElse,
     ...(phone.trim() && { phone: phone.trim() }),
     ...(email.trim() && { email: email.trim() }),
-    notes: contactPerson.trim() ? `Primary contact: ${contactPerson.trim()}` : 'Added from Catering Booking',
+    notes: contactPerson.trim()
+      ? sayOnPaper('Primary contact: {name}', { name: contactPerson.trim() })
+      : sayOnPaper('Added from Catering Booking'),
   });
   return { ...form, customerId: id };
 }

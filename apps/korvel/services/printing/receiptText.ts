@@ -272,7 +272,7 @@ function blocksOf(
       ...when(fields.qrReference && !fields.paymentMethod && qrReference, () =>
         pair(say('QR Reference'), qrReference),
       ),
-      ...when(sale.note, () => left(`${say('Note')}: ${sale.note}`)),
+      ...when(sale.note, () => left(`${say('Note')}: ${sayName(sale.note ?? '')}`)),
       ...deliveryOnPaper(sale).flatMap(left),
     ],
     visitLinks: when(fields.qrCode, () =>
