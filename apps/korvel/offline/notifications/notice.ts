@@ -58,6 +58,8 @@ export interface Notice {
   isTask?: boolean;
   /** Set by a source that knows that it was read. */
   isRead?: boolean;
+  /** No other device can know of it: it stands in a log or a queue of this one alone. */
+  isOfDevice?: boolean;
   /** Whom or what it is about, for the one notice that tells of many. */
   subject?: string;
   /** In pesos, for the same. */
@@ -79,10 +81,12 @@ export interface NoticeSource {
   isRemote?: boolean;
   /** Set for a source that tells more to those who may see more: it is asked for each reader's rights. */
   isForReader?: true;
+  /** `isWhole`: others will be told of it. A source that shows what the cloud told last waits for its answer. */
   list(
     branch: BranchScope,
     schedule: ReminderPreferences,
     rights?: readonly string[],
+    isWhole?: boolean,
   ): Promise<readonly Notice[]>;
 }
 
@@ -140,12 +144,13 @@ export function inBursts(
   return [...days].flatMap(([id, several]) => {
     const [first] = several;
     if (!first || several.length <= MOST_OF_A_DAY) return several;
-    const { category, relatedRoute, isTask, details } = first;
+    const { category, relatedRoute, isTask, isOfDevice, details } = first;
     return {
       id,
       category,
       relatedRoute,
       isTask,
+      isOfDevice,
       priority: URGENCY[Math.max(...several.map(({ priority }) => URGENCY.indexOf(priority)))] ?? 'info',
       title: titleOf(several.length, several),
       message: namesOf(several),

@@ -120,6 +120,9 @@ test('a phone that only watches reminds of what the branch has to do, and says h
     title: 'Bill due today',
     message: 'Meralco · ₱500.00',
     priority: 'urgent' as const,
+    category: 'money' as const,
+    createdAt: sourceUpdatedAt,
+    isTask: true,
   };
   const place = { businessId: 'test-business', branchId: 'a' };
   await featureSnapshots.of(place.businessId, place.branchId).save({
@@ -130,7 +133,7 @@ test('a phone that only watches reminds of what the branch has to do, and says h
       notifications: {
         ...feature,
         featureKey: 'notifications',
-        reminders: [{ ...reminder, relatedRoute: '/korvel/bills?bill=b', sentences: [] }],
+        notices: [{ ...reminder, relatedRoute: '/korvel/bills?bill=b', sentences: [] }],
       },
     },
   });

@@ -16,7 +16,6 @@ import { ReminderHeadline } from '@/apps/korvel/screens/dashboard/cards/Reminder
 import { timeAgo } from '@/apps/korvel/services/activity/activityEvent';
 import type { MonitorStatus } from '@/apps/korvel/services/cloud/monitorChannel';
 import { crossDeviceMonitoringService } from '@/apps/korvel/services/cloud/monitoringService';
-import type { FeatureReminder, FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
 import {
   type BranchesToday,
   type BranchToday,
@@ -24,17 +23,15 @@ import {
   lastBranchesToday,
   readBranchesToday,
 } from '@/apps/korvel/services/monitoring/monitorBranches';
-import { byUrgency, tasksAmong } from '@/apps/korvel/services/notifications/notificationItem';
-import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
+import { tasksAmong } from '@/apps/korvel/services/notifications/notificationItem';
 import { FEATURE_DOMAINS } from '@/apps/korvel/services/sync/featureMonitoringSnapshotService';
+import { noticesAsRead } from '@/apps/korvel/services/sync/features/branchNoticesFeature';
 import { featuresFromAfar, featuresHere } from '@/apps/korvel/services/sync/features/featuresHere';
 import '@/apps/korvel/services/sync/features/notificationFeature';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
-import { fillText, joined } from '@/platform/values/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
-import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
@@ -49,6 +46,7 @@ import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { BranchSums, PaymentSums } from './BranchSums';
 import { MONITOR_FEATURES } from './featureList';
 import { MonitorFeatures } from './MonitorFeatures';
+import { useBranchNotices } from './useBranchNotices';
 import { InstallMonitor, ReconnectNotice } from './WatchingPhone';
 
 const DOMAINS = ['transactions', 'cashbox', 'inventory'];
@@ -102,13 +100,7 @@ export function PosMonitoringScreen() {
 
   const isHere = shown !== undefined && shown.id === ownBranchId;
   const scope = shown && { businessId, branchId: shown.id };
-  const { value: ownReminders } = useLoaded({
-    of: isHere ? scope : undefined,
-    by: role,
-    domains: [...DOMAINS, 'notices'],
-    load: async () => tasksAmong(await notificationService.listVisible(businessId, shown?.id ?? '', role)),
-  });
-  const readsTimeline = isMonitor && featureId === 'timeline';
+  const readsTimeline = !isHere && featureId === 'timeline';
   const { value: features } = useLoaded({
     of: scope,
     by: { isHere, readsTimeline },
@@ -120,7 +112,8 @@ export function PosMonitoringScreen() {
         ? featuresHere({ ...scope, businessVertical: workspace.vertical.id })
         : featuresFromAfar(scope, readsTimeline)),
   });
-  const reminders = isHere ? ownReminders : remindersFromAfar(features?.notifications);
+  const told = features?.notifications;
+  const notices = useBranchNotices({ branch: scope, isHere, told, isOpen: featureId === 'notifications' });
 
   /** The pages here show the branch of this device: another one's reminders open what it has told. */
   function openReminder(route: string) {
@@ -152,7 +145,7 @@ export function PosMonitoringScreen() {
           <>
             <ReminderHeadline
               branch={{ businessId, branchId: shown.id }}
-              reminders={reminders ?? []}
+              reminders={tasksAmong(notices ?? [])}
               onOpen={isHere ? undefined : openReminder}
             />
             <BranchBar
@@ -185,7 +178,14 @@ export function PosMonitoringScreen() {
               branch={shown}
               isHere={isHere}
               isMonitor={isMonitor}
-              features={features}
+              features={
+                features && notices
+                  ? {
+                      ...features,
+                      notifications: noticesAsRead(notices, told?.sourceUpdatedAt ?? today.asOf),
+                    }
+                  : features
+              }
               featureId={featureId}
               onFeature={setFeature}
             />
@@ -220,18 +220,6 @@ export function PosMonitoringScreen() {
       </ScrollView>
     </KorvelShell>
   );
-}
-
-/** What the branch has to do, as its devices have told it, urgent things first. Yesterday's "due today" says of when it is. */
-function remindersFromAfar(told: FeatureSnapshot | undefined): readonly FeatureReminder[] {
-  if (!told?.reminders) return [];
-  const { reminders, sourceUpdatedAt } = told;
-  return [...reminders].sort(byUrgency).map((reminder) => {
-    const { message, toldAt = sourceUpdatedAt } = reminder;
-    if (philippineBusinessDate(toldAt) === philippineBusinessDate()) return reminder;
-    const asOf = fillText('As of {time}', { time: nearTimeText(toldAt) });
-    return { ...reminder, message: joined(message, asOf) };
-  });
 }
 
 const isWaiting = ({ waitingRemittances }: BranchToday) => waitingRemittances > 0;

@@ -1,18 +1,22 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import type { AuditEvent } from '@/apps/korvel/offline/audit/types';
-import type { Notice, NoticeSource } from '@/apps/korvel/offline/notifications/notice';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { joined } from '@/platform/values/filledText';
 import { readSecurityEvents } from './auditCloud';
 
-/** Several sources ask at the same moment. */
-const SHARED_MS = 10_000;
-let last: { of: string; at: number; answer: Promise<AuditEvent[]> } | undefined;
+/** Without a line over which the cloud announces such events, it is asked again after a while. */
+const ASK_AGAIN_MS = 60_000;
 
-cacheAsideService.subscribe(['security'], () => {
-  last = undefined;
-});
+interface Heard {
+  branch: BranchScope;
+  at: number;
+  /** As the cloud told them last. */
+  events: readonly AuditEvent[];
+  answer: Promise<readonly AuditEvent[]>;
+}
+
+const ofBranches = new Map<string, Heard>();
 
 async function read(branch: BranchScope): Promise<AuditEvent[]> {
   const events = await readSecurityEvents(branch);
@@ -21,33 +25,41 @@ async function read(branch: BranchScope): Promise<AuditEvent[]> {
   return events.filter(({ id }) => !own.has(id));
 }
 
-function securityElsewhere(branch: BranchScope): Promise<AuditEvent[]> {
-  const of = `${branch.businessId}:${branch.branchId}`;
-  if (last?.of !== of || Math.abs(Date.now() - last.at) > SHARED_MS) {
-    last = { of, at: Date.now(), answer: read(branch) };
-  }
-  return last.answer;
+function ask({ businessId, branchId }: BranchScope): Heard {
+  const branch = { businessId, branchId };
+  const key = `${businessId}:${branchId}`;
+  const before = ofBranches.get(key)?.events ?? [];
+  const answer = read(branch).catch(() => before);
+  const heard: Heard = { branch, at: Date.now(), events: before, answer };
+  ofBranches.set(key, heard);
+  void answer.then((events) => {
+    heard.events = events;
+    if (JSON.stringify(events) !== JSON.stringify(before)) cacheAsideService.publish(['notices']);
+  });
+  return heard;
+}
+
+cacheAsideService.subscribe(['security'], () => {
+  for (const { branch } of [...ofBranches.values()]) ask(branch);
+});
+
+/**
+ * What the branch's other devices did that concerns its security. The notices show what the cloud has told last, and the rest once it has
+ * answered; with `isWhole` that is waited for.
+ */
+export async function securityElsewhere(
+  branch: BranchScope,
+  entityType: string,
+  isWhole = false,
+): Promise<AuditEvent[]> {
+  const known = ofBranches.get(`${branch.businessId}:${branch.branchId}`);
+  const heard = known && Math.abs(Date.now() - known.at) < ASK_AGAIN_MS ? known : ask(branch);
+  const events = isWhole ? await heard.answer : heard.events;
+  return events.filter((event) => event.entityType === entityType);
 }
 
 /** "security:security-audit-x": its record is on the device that made it. */
 export const recordIdOf = ({ id }: AuditEvent): string => id.slice(id.indexOf(':') + 1);
-
-/** The same as a source tells of this device, of the branch's others: the trail in the cloud holds what they did. */
-export const elsewhere = (
-  { for: rights }: NoticeSource,
-  entityType: string,
-  tell: (events: readonly AuditEvent[]) => readonly Notice[],
-): NoticeSource => ({
-  for: rights,
-  // It doesn't listen for news of notices: each sale brings some, and changes nothing here. Without a line over which the cloud
-  // announces such events, it is asked again after a while.
-  domains: ['security'],
-  isRemote: true,
-  async list(branch) {
-    const events = (await securityElsewhere(branch)).filter((event) => event.entityType === entityType);
-    return tell(events);
-  },
-});
 
 export const doneBy = ({ actor, deviceLabel }: AuditEvent): string =>
   joined(actor.name ?? actor.email, deviceLabel) || 'Another device';

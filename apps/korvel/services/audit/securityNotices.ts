@@ -15,7 +15,7 @@ import type {
 } from './auditStores';
 import { isRefused, loginActivityService, whoLoggedIn } from './loginActivityService';
 import { securityAuditService } from './securityAuditService';
-import { doneBy, elsewhere, recordIdOf } from './securityElsewhere';
+import { doneBy, recordIdOf, securityElsewhere } from './securityElsewhere';
 import { settingsAuditService } from './settingsAuditService';
 
 const SETTINGS: Readonly<Record<string, string>> = {
@@ -29,10 +29,10 @@ const SETTINGS: Readonly<Record<string, string>> = {
 type SettingsNews = Pick<SettingsAuditRecord, 'id' | 'action' | 'title' | 'actorEmail' | 'createdAt'> &
   Partial<Pick<SettingsAuditRecord, 'previousValue' | 'newValue'>>;
 
-function tellOfSettings(records: readonly SettingsNews[], kind = 'settings-audit') {
+function tellOfSettings(records: readonly SettingsNews[]) {
   const notices = records.map(
     ({ id, action, title, previousValue, newValue = '', actorEmail, createdAt }): Notice => ({
-      id: stableId(kind, id),
+      id: stableId('settings-audit', id),
       category: 'security',
       priority: 'info',
       title: SETTINGS[action] ?? title,
@@ -48,28 +48,28 @@ function tellOfSettings(records: readonly SettingsNews[], kind = 'settings-audit
   return inBursts(notices, (count) => fillText('{count} settings changed', { count }));
 }
 
+const saidValue = (said: unknown) => (said as { value?: string } | undefined)?.value;
+
 export const settingsNotices: NoticeSource = {
   for: ['settings.manage', 'store_profile.manage'],
   domains: [],
-  list: async (branch) => tellOfSettings(ownLog(branch, await settingsAuditService.listRecords())),
+  async list(branch, _schedule, _rights, isWhole) {
+    const own = ownLog(branch, await settingsAuditService.listRecords());
+    const others = await securityElsewhere(branch, 'setting', isWhole);
+    return tellOfSettings([
+      ...own,
+      ...others.map((event) => ({
+        id: recordIdOf(event),
+        action: event.entityId,
+        title: event.summary,
+        previousValue: saidValue(event.before),
+        newValue: saidValue(event.after),
+        actorEmail: doneBy(event),
+        createdAt: event.createdAt,
+      })),
+    ]);
+  },
 };
-
-const saidValue = (said: unknown) => (said as { value?: string } | undefined)?.value;
-
-export const settingsNoticesElsewhere = elsewhere(settingsNotices, 'setting', (events) =>
-  tellOfSettings(
-    events.map((event) => ({
-      id: recordIdOf(event),
-      action: event.entityId,
-      title: event.summary,
-      previousValue: saidValue(event.before),
-      newValue: saidValue(event.after),
-      actorEmail: doneBy(event),
-      createdAt: event.createdAt,
-    })),
-    'settings-elsewhere',
-  ),
-);
 
 const PINS: Readonly<Record<SecurityAction, readonly [title: string, message: string]>> = {
   void_pin_set: ['Owner PIN changed', 'Owner PIN active'],
@@ -99,21 +99,21 @@ function noticeOfPin({ id, action, actorEmail, createdAt }: PinNews): Notice {
 export const pinNotices: NoticeSource = {
   for: ['settings.manage'],
   domains: [],
-  list: async (branch) => ownLog(branch, await securityAuditService.listRecords()).map(noticeOfPin),
+  async list(branch, _schedule, _rights, isWhole) {
+    const own = ownLog(branch, await securityAuditService.listRecords());
+    const others = await securityElsewhere(branch, 'security_setting', isWhole);
+    return [
+      ...own.map(noticeOfPin),
+      ...others.map((event) => {
+        const actorEmail = doneBy(event);
+        const { entityId: action, createdAt } = event;
+        const news = { id: recordIdOf(event), action: action as SecurityAction, actorEmail, createdAt };
+        const notice = noticeOfPin(news);
+        return { ...notice, message: joined(notice.message, actorEmail) };
+      }),
+    ];
+  },
 };
-
-export const pinNoticesElsewhere = elsewhere(pinNotices, 'security_setting', (events) =>
-  events.map((event) => {
-    const actorEmail = doneBy(event);
-    const news = {
-      id: recordIdOf(event),
-      action: event.entityId as SecurityAction,
-      createdAt: event.createdAt,
-    };
-    const notice = noticeOfPin({ ...news, actorEmail });
-    return { ...notice, message: joined(notice.message, actorEmail) };
-  }),
-);
 
 function titleOfLogin(entry: LoginActivityEntry): string | undefined {
   const { status, message } = entry;
@@ -128,55 +128,59 @@ const MANY_LOGINS: Readonly<Record<string, string>> = {
   'Staff quick PIN used': 'Staff quick PIN used {count} times',
 };
 
-const tellOfLogins = (notices: readonly Notice[]) =>
-  inBursts(notices, (count, [first]) => fillText(MANY_LOGINS[first?.title ?? ''] ?? '', { count }));
+function noticeOfLogin(entry: LoginActivityEntry): Notice | undefined {
+  const { id, status, role, message, deviceLabel, timestamp } = entry;
+  const title = titleOfLogin(entry);
+  if (!title) return undefined;
+  const user = whoLoggedIn(entry);
+  const hasFailed = isRefused(entry);
+  return {
+    id: stableId(hasFailed ? 'login-failed' : `login-${status}`, id),
+    category: 'security',
+    priority: hasFailed ? 'warning' : 'info',
+    title,
+    message: joined(user, role && ROLE_LABELS[role], message),
+    relatedRoute: '/korvel/timeline',
+    relatedEntityId: id,
+    createdAt: timestamp,
+    details: { user, module: 'Device Access', previousValue: deviceLabel },
+    subject: entry.email ?? entry.name,
+    // The trail tells of those that were refused.
+    isOfDevice: !hasFailed,
+  };
+}
 
 export const loginNotices: NoticeSource = {
   for: ['roles.manage', 'settings.manage'],
   domains: [],
-  async list(branch) {
+  async list(branch, _schedule, _rights, isWhole) {
     const entries = await loginActivityService.list({ branchId: branch.branchId });
-    const records = ownLog(
+    const own = ownLog(
       branch,
       entries.map((entry) => ({ ...entry, createdAt: entry.timestamp })),
     );
-    const notices = records.flatMap((entry): Notice[] => {
-      const { id, status, role, message, deviceLabel, createdAt } = entry;
-      const user = whoLoggedIn(entry);
-      const title = titleOfLogin(entry);
-      if (!title) return [];
-      return [
-        {
-          id: stableId(`login-${status}`, id),
+    const others = await securityElsewhere(branch, 'login', isWhole);
+    const notices = [
+      ...own.flatMap((entry) => noticeOfLogin(entry) ?? []),
+      ...others.map(
+        (event): Notice => ({
+          id: stableId('login-failed', recordIdOf(event)),
           category: 'security',
-          priority: isRefused(entry) ? 'warning' : 'info',
-          title,
-          message: joined(user, role && ROLE_LABELS[role], message),
+          priority: 'warning',
+          title: 'Login failed',
+          message: joined(event.about, event.deviceLabel),
           relatedRoute: '/korvel/timeline',
-          relatedEntityId: id,
-          createdAt,
-          details: { user, module: 'Device Access', previousValue: deviceLabel },
-          subject: entry.email ?? entry.name,
-        },
-      ];
-    });
-    return tellOfLogins(notices);
+          relatedEntityId: event.id,
+          createdAt: event.createdAt,
+          details: {
+            user: whoLoggedIn(event.actor),
+            module: 'Device Access',
+            previousValue: event.deviceLabel,
+          },
+          subject: event.actor.email ?? event.about,
+        }),
+      ),
+    ];
+    return inBursts(notices, (count, [first]) => fillText(MANY_LOGINS[first?.title ?? ''] ?? '', { count }));
   },
 };
-
-export const loginNoticesElsewhere = elsewhere(loginNotices, 'login', (events) =>
-  tellOfLogins(
-    events.map(({ id, about = '', actor, deviceLabel, createdAt }) => ({
-      id: stableId('login-elsewhere', id),
-      category: 'security',
-      priority: 'warning',
-      title: 'Login failed',
-      message: joined(about, deviceLabel),
-      relatedRoute: '/korvel/timeline',
-      relatedEntityId: id,
-      createdAt,
-      details: { user: whoLoggedIn(actor), module: 'Device Access', previousValue: deviceLabel },
-      subject: actor.email ?? about,
-    })),
-  ),
-);

@@ -72,20 +72,22 @@ test("the owner's phone hears what was done to PINs and roles at the counter, an
   }
   expect(await found('100% sure')).toEqual([]);
 
-  const told = async ({ pinNoticesElsewhere, roleNoticesElsewhere, loginNoticesElsewhere }: typeof phone) => {
-    const sources = [pinNoticesElsewhere, roleNoticesElsewhere, loginNoticesElsewhere];
+  const told = async ({ pinNotices, roleNotices, loginNotices }: typeof phone) => {
     const lists = await Promise.all(
-      sources.map((source) => source.list(branch, DEFAULT_REMINDER_PREFERENCES)),
+      [pinNotices, roleNotices, loginNotices].map((source) =>
+        source.list(branch, DEFAULT_REMINDER_PREFERENCES, undefined, true),
+      ),
     );
-    return lists.flat().map(({ title }) => title);
+    return lists.flat().map(({ id, title }) => ({ id, title }));
   };
-  expect(await told(phone)).toEqual([
+  const atCounter = await told(counter);
+  expect(atCounter.map(({ title }) => title)).toEqual([
     'Owner PIN removed',
     'Owner PIN changed',
     'Role disabled',
     'Login failed',
   ]);
-  // The counter has other sources for what was done there.
-  expect(await told(counter)).toEqual([]);
+  // Each thing is the same one on both.
+  expect(await told(phone)).toEqual(atCounter);
   await end();
 });

@@ -21,6 +21,8 @@ const BACKUPS = '/korvel/settings?tab=Backup%20%26%20Restore';
 const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 
 const about = { category: 'backup', relatedRoute: BACKUPS, details: { module: 'Backup' } } as const;
+/** Each device keeps a registry of the backups that it has made. */
+const ofDevice = { ...about, isOfDevice: true } as const;
 
 /** Each attempt fails anew, so one notice is enough: what counts is the backup that is missing now. */
 function failed(records: readonly BackupRegistryRecord[]): Notice[] {
@@ -29,7 +31,7 @@ function failed(records: readonly BackupRegistryRecord[]): Notice[] {
   const { backupId, syncError, lastSyncAttempt, createdAt } = newest;
   return [
     {
-      ...about,
+      ...ofDevice,
       id: stableId('backup-failed', backupId),
       priority: 'warning',
       title: 'Backup failed',
@@ -53,7 +55,7 @@ async function disconnected(
   if (!isGDriveConfigured() || !(await getConnectedEmail())) return [];
   return [
     {
-      ...about,
+      ...ofDevice,
       id: stableId('backup-drive-disconnected', businessId, branchId),
       priority: 'warning',
       title: 'Google Drive disconnected',
@@ -75,7 +77,7 @@ async function stopped(
   if (!wasSent || !isGDriveConfigured() || !(await haveOnlyOthersConnected())) return [];
   return [
     {
-      ...about,
+      ...ofDevice,
       id: stableId('backup-stopped', businessId, branchId),
       priority: 'warning',
       title: 'Backups have stopped',
@@ -98,7 +100,7 @@ function overdue(
   if (!last || Date.now() - Date.parse(last.createdAt) <= WEEK_MS) return [];
   return [
     {
-      ...about,
+      ...ofDevice,
       id: stableId('backup-overdue', businessId, branchId),
       priority: 'warning',
       title: 'Backup overdue',
@@ -118,7 +120,7 @@ async function withoutPictures(businessId: string): Promise<Notice[]> {
   if (!missing) return [];
   return [
     {
-      ...about,
+      ...ofDevice,
       id: stableId('restored-pictures', missing.backupId),
       priority: 'warning',
       title: 'Pictures have yet to come back',

@@ -71,6 +71,7 @@ async function ask(
   source: NoticeSource,
   branch: BranchScope,
   rights: readonly string[],
+  isWhole: boolean,
 ): Promise<readonly Notice[]> {
   const ofBranches = answers.get(source) ?? new Map<string, Answer>();
   answers.set(source, ofBranches);
@@ -84,13 +85,13 @@ async function ask(
     known.day === day &&
     source.domains.length > 0 &&
     (!source.isRemote || isRecent);
-  if (isCurrent) return source.isRemote ? known.before : known.notices;
+  if (isCurrent) return source.isRemote && !isWhole ? known.before : known.notices;
 
   const before = known?.before ?? [];
   // A source that can't be read hides no other.
   const notices = reminderSchedule
     .load()
-    .then((schedule) => source.list(branch, schedule, rights))
+    .then((schedule) => source.list(branch, schedule, rights, isWhole))
     .catch(() => before);
   const answer: Answer = { notices, before, day, askedAt: Date.now() };
   ofBranches.delete(key);
@@ -102,13 +103,20 @@ async function ask(
     answer.before = told;
     if (asText(told) !== asText(before)) tellOfNotices();
   });
-  return before;
+  return isWhole ? notices : before;
 }
 
-/** Reads the notices of all domains that somebody with these rights may see. */
-export async function deriveNotifications(branch: BranchScope, rights: readonly string[]): Promise<Notice[]> {
+/**
+ * Reads the notices of all domains that somebody with these rights may see. With `isWhole` it waits for what the cloud knows: the next
+ * reader may be elsewhere, and is not told again.
+ */
+export async function deriveNotifications(
+  branch: BranchScope,
+  rights: readonly string[],
+  { isWhole = false }: { isWhole?: boolean } = {},
+): Promise<Notice[]> {
   const own = sources.filter((source) => source.for.some((right) => rights.includes(right)));
-  const lists = await Promise.all(own.map((source) => ask(source, branch, rights)));
+  const lists = await Promise.all(own.map((source) => ask(source, branch, rights, isWhole)));
   const byId = new Map<string, Notice>();
   for (const [index, notices] of lists.entries()) {
     const readBy = own[index]?.for;

@@ -116,7 +116,9 @@ export const byUrgency = (
 ): number => URGENCY.indexOf(a.priority) - URGENCY.indexOf(b.priority);
 
 /** Picks the notices about which somebody has to do something, urgent things first. */
-export const tasksAmong = (items: readonly NotificationItem[]): NotificationItem[] =>
+export const tasksAmong = <N extends Pick<Notice, 'isTask' | 'priority' | 'category'>>(
+  items: readonly N[],
+): N[] =>
   items
     .filter(({ isTask }) => isTask)
     // When two are equally urgent, what somebody did without being allowed to comes first.

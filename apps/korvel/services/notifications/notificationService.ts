@@ -1,3 +1,4 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import {
   mergeState,
   withItemMarks,
@@ -11,9 +12,14 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
+import type { FeatureSnapshot, ToldNotice } from '@/apps/korvel/services/cloud/syncRegistry';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { resolveRolePermissions } from '@/apps/korvel/services/session/rights/roleRights';
+import { deviceName } from '@/platform/device/deviceName';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText, joined } from '@/platform/values/filledText';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { deriveNotifications, noticeRights, tellOfNotices } from './noticeSources';
 import { exchangeMarks } from './notificationCloud';
 import { type NotificationItem, ROLE_NOTIFICATION_CATEGORIES, toNotificationItem } from './notificationItem';
@@ -107,16 +113,25 @@ async function markAll(
   void exchangeMarks({ businessId, branchId }).catch(() => undefined);
 }
 
+/** Yesterday's "due today" says of when it is. */
+function asTold(notice: ToldNotice, branch: BranchScope, lastToldAt: string): NotificationItem {
+  const { message, sentences, isTask, toldAt = lastToldAt } = notice;
+  const isOld = isTask && toldAt && philippineBusinessDate(toldAt) !== philippineBusinessDate();
+  const asOf = isOld && fillText('As of {time}', { time: nearTimeText(toldAt) });
+  return { ...toNotificationItem({ ...notice, message: joined(message, asOf) }, branch), sentences };
+}
+
 /** The notices of a branch: worked out from its records each time, with people's marks laid over them. */
 export const notificationService = {
   /**
    * The notices that everybody may read who watches the branch: those of a manager, but for wages. A cashier's device has none of what its
-   * cashier may not see, and `rights` says by which it knows the others. Some may have been put aside here, which others have not seen.
+   * cashier may not see, and `rights` says by which it knows the others. What was read or put aside here, others have not seen.
    */
   async listForOthers(
     businessId: string,
     branchId: string,
-  ): Promise<{ items: NotificationItem[]; rights: readonly string[] }> {
+  ): Promise<{ notices: ToldNotice[]; rights: readonly string[] }> {
+    const branch = { businessId, branchId };
     const reader = 'branch_sales_manager';
     const role = (await getKorvelSession())?.role ?? reader;
     const held = await rightsOf(businessId, branchId, role);
@@ -124,7 +139,53 @@ export const notificationService = {
     const rights = readable.filter(
       (right) => noticeRights.has(right) && held.includes(right) && !ofWages.includes(right),
     );
-    return { items: await itemsFor({ businessId, branchId }, reader, rights), rights };
+    const deviceId = await getOrCreateDeviceId();
+    const notices = (await deriveNotifications(branch, rights, { isWhole: true })).map(
+      (notice): ToldNotice => {
+        const { id, category, priority, title, message, relatedRoute, isTask, isOfDevice } = notice;
+        const { createdAt, sentences } = toNotificationItem(notice, branch);
+        return {
+          id,
+          category,
+          priority,
+          title,
+          // "This device" is another one for its reader.
+          message: isOfDevice ? joined(message, deviceName()) : message,
+          relatedRoute,
+          createdAt,
+          isTask,
+          for: notice.for,
+          sentences,
+          deviceId: isOfDevice ? deviceId : undefined,
+        };
+      },
+    );
+    return { notices, rights };
+  },
+
+  /**
+   * The notices of a branch elsewhere, for whoever watches it: what its devices have told, and what people are paid, which each reader's own
+   * rights open. What two devices have told alike is one.
+   */
+  async listFromAfar(
+    { businessId, branchId }: BranchScope,
+    role: KorvelRole,
+    told: Pick<FeatureSnapshot, 'notices' | 'sourceUpdatedAt'> | undefined,
+  ): Promise<NotificationItem[]> {
+    const branch = { businessId, branchId };
+    const rights = await rightsOf(businessId, branchId, role);
+    const ofPay = await deriveNotifications(
+      branch,
+      rights.filter((right) => ofWages.includes(right)),
+    );
+    const items = [
+      ...ofPay.map((notice) => toNotificationItem(notice, branch)),
+      ...(told?.notices ?? []).map((notice) => asTold(notice, branch, told?.sourceUpdatedAt ?? '')),
+    ];
+    const known = new Map(items.map((item) => [`${item.id} ${item.message}`, item]));
+    return mergeState([...known.values()], await notificationMarks.load())
+      .filter(isVisible)
+      .sort((a, b) => b.createdAt.localeCompare(a.createdAt));
   },
 
   async listVisible(businessId: string, branchId: string, role: KorvelRole): Promise<NotificationItem[]> {

@@ -72,7 +72,7 @@ function withoutPatients(key: FeatureKey, feature: ToldFeature): ToldFeature {
   return {
     ...feature,
     rows: feature.rows.map((row) => ({ ...row, subtitle: '' })),
-    reminders: feature.reminders?.map((reminder) => ({ ...reminder, message: '', sentences: [] })),
+    notices: feature.notices?.map((notice) => ({ ...notice, message: '', sentences: [] })),
   };
 }
 
@@ -123,7 +123,7 @@ const content = (feature: FeatureSnapshot | undefined) =>
   feature &&
   JSON.stringify([
     ...[feature.title, feature.summary, feature.kpis, feature.rows],
-    ...[feature.reminders ?? [], feature.rights ?? []],
+    ...[feature.notices ?? [], feature.rights ?? []],
   ]);
 
 async function publish(): Promise<void> {
@@ -226,6 +226,7 @@ export const FEATURE_DOMAINS = [
   'inventory',
   'transactions',
   'notifications',
+  'notices',
   'timeline',
   'reports',
   'customers',

@@ -28,6 +28,7 @@ export const syncNotices: NoticeSource = {
             'This device has work that your role may not send any more. Ask the owner to allow it again, or to log in here.',
           createdAt: dueToday(),
           details: { module: 'Sync' },
+          isOfDevice: true,
         },
       ];
     }
@@ -47,6 +48,7 @@ export const syncNotices: NoticeSource = {
         relatedRoute: '/korvel/timeline',
         createdAt: dueToday(),
         details: { module: 'Sync' },
+        isOfDevice: true,
       },
     ];
   },

@@ -19,6 +19,7 @@ export const updateNotices: NoticeSource = {
         relatedRoute: '/korvel/settings?tab=Updates',
         createdAt: publishedAt ?? check.checkedAt,
         details: { module: 'Updates' },
+        isOfDevice: true,
       },
     ];
   },

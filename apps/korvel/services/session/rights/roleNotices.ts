@@ -5,7 +5,7 @@ import {
   ownLog,
   stableId,
 } from '@/apps/korvel/offline/notifications/notice';
-import { doneBy, elsewhere, recordIdOf } from '@/apps/korvel/services/audit/securityElsewhere';
+import { doneBy, recordIdOf, securityElsewhere } from '@/apps/korvel/services/audit/securityElsewhere';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { fillText, joined } from '@/platform/values/filledText';
 import { roleManagementService } from './roleManagementService';
@@ -19,11 +19,11 @@ const TITLES = {
 
 type RoleNews = Pick<RoleAuditRecord, 'id' | 'action' | 'role' | 'permission' | 'actorEmail' | 'createdAt'>;
 
-function tellOfRoles(records: readonly RoleNews[], kind = 'role-audit') {
+function tellOfRoles(records: readonly RoleNews[]) {
   const notices = records.map(({ id, action, role, permission, actorEmail, createdAt }): Notice => {
     const name = ROLE_LABELS[role];
     return {
-      id: stableId(kind, id),
+      id: stableId('role-audit', id),
       category: 'security',
       priority: action === 'permission_changed' ? 'warning' : 'info',
       title: TITLES[action] ?? 'Role settings changed',
@@ -41,22 +41,22 @@ function tellOfRoles(records: readonly RoleNews[], kind = 'role-audit') {
 export const roleNotices: NoticeSource = {
   for: ['roles.manage'],
   domains: [],
-  list: async (branch) => tellOfRoles(ownLog(branch, await roleManagementService.listAuditRecords())),
+  async list(branch, _schedule, _rights, isWhole) {
+    const own = ownLog(branch, await roleManagementService.listAuditRecords());
+    const others = await securityElsewhere(branch, 'role', isWhole);
+    return tellOfRoles([
+      ...own,
+      ...others.map((event) => ({
+        id: recordIdOf(event),
+        // "role.enabled" is what its record calls "role_enabled".
+        action: (event.eventType === 'role.permission_changed'
+          ? 'permission_changed'
+          : event.eventType.replace('.', '_')) as RoleAuditRecord['action'],
+        role: event.entityId as RoleAuditRecord['role'],
+        permission: (event.after as { changedPermission?: RoleAuditRecord['permission'] }).changedPermission,
+        actorEmail: doneBy(event),
+        createdAt: event.createdAt,
+      })),
+    ]);
+  },
 };
-
-export const roleNoticesElsewhere = elsewhere(roleNotices, 'role', (events) =>
-  tellOfRoles(
-    events.map((event) => ({
-      id: recordIdOf(event),
-      // "role.enabled" is what its record calls "role_enabled".
-      action: (event.eventType === 'role.permission_changed'
-        ? 'permission_changed'
-        : event.eventType.replace('.', '_')) as RoleAuditRecord['action'],
-      role: event.entityId as RoleAuditRecord['role'],
-      permission: (event.after as { changedPermission?: RoleAuditRecord['permission'] }).changedPermission,
-      actorEmail: doneBy(event),
-      createdAt: event.createdAt,
-    })),
-    'role-elsewhere',
-  ),
-);

@@ -1,0 +1,53 @@
+import { useEffect } from 'react';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
+import { noticeDomains } from '@/apps/korvel/services/notifications/noticeSources';
+import type { NotificationItem } from '@/apps/korvel/services/notifications/notificationItem';
+import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
+
+export interface WatchedBranch {
+  /** Undefined until it is known which branch is shown. */
+  branch: BranchScope | undefined;
+  isHere: boolean;
+  /** What a branch elsewhere has told of its notices. */
+  told: FeatureSnapshot | undefined;
+  /** The list of them is open. */
+  isOpen: boolean;
+}
+
+/** The notices of the branch that is watched, with what their reader has marked. Undefined while they are being read. */
+export function useBranchNotices({
+  branch,
+  isHere,
+  told,
+  isOpen,
+}: WatchedBranch): readonly NotificationItem[] | undefined {
+  const role = useKorvelRole();
+  const { value } = useLoaded({
+    of: branch,
+    by: { role, isHere, told: told && [told.sourceUpdatedAt, told.notices?.length] },
+    domains: noticeDomains,
+    load: async () => {
+      if (!branch) return undefined;
+      const { businessId, branchId } = branch;
+      return isHere
+        ? notificationService.listVisible(businessId, branchId, role)
+        : notificationService.listFromAfar(branch, role, told);
+    },
+  });
+
+  const { businessId, branchId } = branch ?? {};
+  useEffect(() => {
+    if (businessId && branchId)
+      void notificationService.exchangeMarks(businessId, branchId).catch(() => undefined);
+  }, [businessId, branchId]);
+  // Elsewhere, they have no page where somebody could mark them: whoever looked at the list has read it.
+  const isReading = isOpen && !isHere && value !== undefined;
+  useEffect(() => {
+    if (!isReading || !businessId || !branchId) return;
+    return () => void notificationService.markAllRead({ businessId, branchId }, []).catch(() => undefined);
+  }, [isReading, businessId, branchId]);
+  return value;
+}
