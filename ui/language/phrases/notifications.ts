@@ -157,6 +157,7 @@ export const notificationPhrases: Readonly<Record<string, string>> = {
   'Payroll deduction scheduled': 'May nakatakdang kaltas',
   'Payroll deduction paused': 'Itinigil muna ang kaltas',
   'Payroll deductions: {amount} in {count} entries': 'Mga kaltas: {amount} sa {count} tala',
+  'Staff debts: {amount} in {count} entries': 'Mga utang ng staff: {amount} sa {count} tala',
   'Leave request': 'May humihingi ng leave',
   'Membership request': 'May humihingi ng membership',
   '{count} membership requests': '{count} ang humihingi ng membership',

@@ -3,6 +3,7 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { ActivityEvent } from './activityEvent';
 import { sourcesHere } from './activitySources';
+import { onlyWatches } from './recordsFromAfar';
 
 /** The change bus calls by these whatever the feed tells of. */
 export const activityDomains = [
@@ -42,6 +43,8 @@ export interface ActivityQuery {
   hasOthers?: boolean;
   /** Others than whoever asks will see it: it leaves out what only some may. */
   isPassedOn?: boolean;
+  /** The branch is another one than that of this device. */
+  isElsewhere?: boolean;
 }
 
 /**
@@ -60,6 +63,7 @@ export async function pageActivities(
     toldAs = [],
     hasOthers,
     isPassedOn,
+    isElsewhere = false,
   }: ActivityQuery = {},
 ): Promise<{ events: ActivityEvent[]; next: string | null }> {
   const place: Place = after ? JSON.parse(after) : { at: until, shown: [] };
@@ -73,9 +77,11 @@ export async function pageActivities(
     search: searchForm(search),
     toldAs: toldAs.map((text) => searchForm(text)),
     hasOthers,
+    isFromAfar: isElsewhere || (await onlyWatches()),
   };
   const asked = (await sourcesHere(isPassedOn)).filter(
-    ({ tells }) => !tells || !categories || categories.includes(tells),
+    ({ tells, isOfDevice }) =>
+      (!tells || !categories || categories.includes(tells)) && !(isOfDevice && isElsewhere),
   );
   const found = await Promise.all(asked.map((source) => source.read(branch, page).catch(() => [])));
   // The cloud tells of what this device did as well: each event counts once.

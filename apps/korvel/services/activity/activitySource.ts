@@ -19,6 +19,8 @@ export interface ActivityPage {
   categories?: readonly ActivityCategory[];
   /** Reads also what other devices have told the cloud. */
   hasOthers?: boolean;
+  /** This device keeps none of the branch's sales, stock and customers, or only older ones: the cloud tells of them. */
+  isFromAfar?: boolean;
 }
 
 /**
@@ -30,6 +32,8 @@ export interface ActivitySource {
   for?: readonly PermissionKey[];
   /** Absent: of any category. */
   tells?: ActivityCategory;
+  /** It tells of this device, whatever branch is asked for. */
+  isOfDevice?: true;
   /** The titles that it gives its own entries. The trail's have their own words. */
   titles?: readonly string[];
   /** The parts of the branch's sums that count what it tells. */

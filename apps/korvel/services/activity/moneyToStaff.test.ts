@@ -51,10 +51,10 @@ test('the timeline tells of all money that staff were given, and only those who 
     expect.stringMatching(/^Cashbox session opened/),
   ];
   const ofPay = [
-    'Pay released: Ana Cruz · ₱3,000.00 · Cash',
-    'Staff debt added: Ana Cruz · ₱3,000.00 · Loan',
-    'Staff debt added: Ana Cruz · ₱700.00 · Cash advance',
-    'Staff debt paid: Ana Cruz · ₱200.00 · Loan',
+    'Pay released: Ana Cruz · ₱3,000.00 · Cash · Nena',
+    'Staff debt added: Ana Cruz · ₱3,000.00 · Loan · Nena',
+    'Staff debt added: Ana Cruz · ₱700.00 · Cash advance · Nena',
+    'Staff debt paid: Ana Cruz · ₱200.00 · Loan · Nena',
   ];
   const all = await told();
   expect(all).toEqual(expect.arrayContaining([...ofDrawer, ...ofPay]));

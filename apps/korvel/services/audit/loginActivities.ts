@@ -18,6 +18,7 @@ const refusedBetween = async ({ from, until }: Pick<ActivityPage, 'from' | 'unti
  */
 export const loginActivities: ActivitySource = {
   tells: 'approval',
+  isOfDevice: true,
   count: async (_branch, times) => (await refusedBetween(times)).length,
   async read(_branch, page) {
     const refused = (await refusedBetween(page)).map(

@@ -28,7 +28,7 @@ const OWN_RECORDS = { refund: refundsLedger, inventory: stockMovements };
 
 /**
  * Leaves out the events whose refund or movement this device holds, whoever made it: its own entry tells the same. Of what was done to
- * the stock elsewhere, the trail alone tells here, and a phone that only watches holds none of them.
+ * the stock elsewhere, the trail alone tells here.
  */
 async function notHeld<E extends Pick<AuditEvent, 'id'>>(
   { businessId }: BranchScope,
@@ -57,7 +57,7 @@ const trailOfOthers = (branch: BranchScope, page: ActivityPage): Promise<Activit
       const events = await pageCloudAuditEvents(branch.businessId, branch.branchId, query);
       return events.map(mutationActivity);
     },
-    (events) => notHeld(branch, events),
+    async (events) => (page.isFromAfar ? events : notHeld(branch, events)),
   );
 
 async function readTrail(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {

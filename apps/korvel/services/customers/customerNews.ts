@@ -27,7 +27,7 @@ import {
   isCalledSo,
   newestOf,
 } from '@/apps/korvel/services/activity/activitySource';
-import { manyFromAfar, newestFromAfar, onlyWatches } from '@/apps/korvel/services/activity/recordsFromAfar';
+import { manyFromAfar, newestFromAfar } from '@/apps/korvel/services/activity/recordsFromAfar';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText, joined } from '@/platform/values/filledText';
@@ -49,12 +49,12 @@ interface About {
 }
 
 /** Whom each record is about, and who wrote it, in two looks for a whole page. */
-async function peopleOf({ businessId }: BranchScope, records: readonly About[]) {
+async function peopleOf({ businessId }: BranchScope, records: readonly About[], isFromAfar = false) {
   const session: Pick<KorvelSession, 'businessVertical'> &
     Partial<Pick<KorvelSession, 'userId' | 'firstName'>> = (await getKorvelSession()) ?? {};
   const ids = records.map(({ customerId }) => customerId);
   const [known, staff] = await Promise.all([
-    (await onlyWatches()) ? manyFromAfar(customers, businessId, ids) : customers.getMany({ businessId }, ids),
+    isFromAfar ? manyFromAfar(customers, businessId, ids) : customers.getMany({ businessId }, ids),
     staffNames(
       businessId,
       records.flatMap(({ createdBy }) => createdBy ?? []),
@@ -89,10 +89,10 @@ async function readUtang(
   const [title, color] = UTANG[type];
   const { where, params } = mayBeFound(branch, page, [title]);
   const query = newestOf(page, `type = ? AND ${where}`, [type, ...params]);
-  const lines = (await onlyWatches())
+  const lines = page.isFromAfar
     ? await newestFromAfar(creditTransactions, branch, { ...page, offset, only: { type } })
     : await creditTransactions.find(branch, { ...query, offset });
-  const people = await peopleOf(branch, lines);
+  const people = await peopleOf(branch, lines, page.isFromAfar);
   return lines.map((line) => {
     const { id, amount, paymentMethod, description, referenceNumber, createdAt } = line;
     const method = paymentMethod && paymentMethodLabel(paymentMethod);
@@ -168,10 +168,10 @@ async function readCustomers(
   const { where, params } = mayBeFound(branch, page, []);
   // Some belong to the whole business.
   const query = newestOf(page, `branch_id IN ('', ?) AND ${where}`, [branchId, ...params]);
-  const events = (await onlyWatches())
+  const events = page.isFromAfar
     ? await newestFromAfar(customerEvents, branch, { ...page, offset })
     : await customerEvents.find({ businessId }, { ...query, offset });
-  const people = await peopleOf(branch, events);
+  const people = await peopleOf(branch, events, page.isFromAfar);
   return events.map((event) => ({
     id: `customer_${event.id}`,
     type: 'customer',

@@ -94,7 +94,11 @@ export const stockActivities: ActivitySource = {
   tells: 'inventory',
   titles: Object.values(MOVEMENTS).map(([title]) => title),
   sums: { inventory: Object.keys(MOVEMENTS).map((type) => `moved:${type}`) },
-  read: (branch, page) => findAmong(page, (limit, offset) => movementsOf(branch, { ...page, limit }, offset)),
+  // Of a branch elsewhere, the trail tells what people did to the stock.
+  read: async (branch, page) =>
+    page.isFromAfar
+      ? []
+      : findAmong(page, (limit, offset) => movementsOf(branch, { ...page, limit }, offset)),
 };
 
 const TITLES: Partial<Record<MovementType, string>> = {

@@ -6,12 +6,14 @@ import {
   type NoticeSource,
   newestBy,
   stableId,
+  tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
 import { payCharges, payRecords, payRepayments } from '@/apps/korvel/offline/payroll/payRecords';
 import { moneyMovedAt, payStateOf } from '@/apps/korvel/offline/payroll/payState';
 import type { PayCharge, PayRecord } from '@/apps/korvel/offline/payroll/types';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { commissionReleases } from '@/apps/korvel/offline/salon/commissionRecords';
+import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { type ActivityEvent, activityColors } from '@/apps/korvel/services/activity/activityEvent';
@@ -21,6 +23,7 @@ import {
   activitiesOf,
   findAmong,
 } from '@/apps/korvel/services/activity/activitySource';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { payLineText } from './payLineText';
@@ -41,35 +44,50 @@ interface Handed {
   /** What it was for, or how it was paid. */
   details?: string;
   by: string;
+  sentBy?: Sender;
   at: string;
   sourceId: string;
 }
 
-async function toActivities(businessId: string, handed: readonly Handed[]): Promise<ActivityEvent[]> {
-  const names = await staffNames(
-    businessId,
-    handed.map(({ by }) => by),
-  );
-  return handed.map(({ amount, employeeName, details, by, at, ...event }) => ({
-    ...event,
-    category: ofPay.tells,
-    description: joined(
-      employeeName,
-      amount !== undefined && formatPeso(amount),
-      details,
-      names.get(by) !== employeeName && names.get(by),
+/** Who has handed out money. Only an owner stands not among the staff: they sit here, or the cloud has noted their name. */
+async function authorsOf(businessId: string, handed: readonly Handed[]) {
+  const [names, session] = await Promise.all([
+    staffNames(
+      businessId,
+      handed.map(({ by }) => by),
     ),
-    typed: [employeeName, names.get(by) ?? ''],
-    createdAt: at,
-    meta: { amount, authorizedBy: names.get(by) },
-  }));
+    getKorvelSession(),
+  ]);
+  return ({ by, sentBy }: Handed) =>
+    names.get(by) ?? (by === session?.userId ? session.firstName : undefined) ?? sentBy?.name;
+}
+
+async function toActivities(businessId: string, handed: readonly Handed[]): Promise<ActivityEvent[]> {
+  const authorOf = await authorsOf(businessId, handed);
+  return handed.map((one) => {
+    const { amount, employeeName, details, by, sentBy, at, ...event } = one;
+    const author = authorOf(one);
+    return {
+      ...event,
+      category: ofPay.tells,
+      description: joined(
+        employeeName,
+        amount !== undefined && formatPeso(amount),
+        details,
+        author !== employeeName && (author ?? 'Owner'),
+      ),
+      typed: [employeeName, author ?? ''],
+      createdAt: at,
+      meta: { amount, authorizedBy: author ?? 'Owner' },
+    };
+  });
 }
 
 /** Each time that a pay was handed out or taken back: after a revision, the difference is another. */
 const stepsOf = ({ id: payId, employeeName, steps }: PayRecord): Handed[] =>
   steps.flatMap((step) => {
-    const { id, at, by } = step;
-    const of = { id: `pay_${id}`, at, by, employeeName, sourceId: payId };
+    const { id, at, by, sentBy } = step;
+    const of = { id: `pay_${id}`, at, by, sentBy, employeeName, sourceId: payId };
     if (step.kind === 'paid') {
       const details = paymentMethodLabel(step.method);
       return {
@@ -240,18 +258,24 @@ export const payNotices: NoticeSource = {
   },
 };
 
-function noticeOfCharge({ id, employeeName, label, isPaused, updatedAt, ...charge }: PayCharge): Notice {
-  // Of a debt, the whole of it was lent or is owed, whatever each payday takes.
-  const amount = charge.total ?? charge.amount;
+function noticeOfCharge({ id, employeeName, label, total, isPaused, ...charge }: PayCharge): Notice {
+  const { createdAt, updatedAt } = charge;
+  // Money that was lent is told of once, all of it; what each payday takes, whenever it changes.
+  const isLent = total !== undefined && !isPaused;
+  const amount = total ?? charge.amount;
   return {
-    id: stableId('payroll-deduction-schedule', id, updatedAt),
+    id: isLent ? stableId('staff-debt', id) : stableId('payroll-deduction-schedule', id, updatedAt),
     category: 'employees',
     priority: isPaused ? 'warning' : 'info',
-    title: isPaused ? 'Payroll deduction paused' : 'Payroll deduction scheduled',
-    message: joined(employeeName, label, formatPeso(amount)),
-    relatedRoute: '/korvel/payroll',
+    title: isLent
+      ? 'Staff debt added'
+      : isPaused
+        ? 'Payroll deduction paused'
+        : 'Payroll deduction scheduled',
+    message: joined(employeeName, formatPeso(amount), asWritten(label)),
+    relatedRoute: '/korvel/payroll?tab=deductions',
     relatedEntityId: id,
-    createdAt: updatedAt,
+    createdAt: isLent ? createdAt : updatedAt,
     details: { module: 'Payroll' },
     subject: employeeName,
     amount,
@@ -263,8 +287,13 @@ export const deductionNotices: NoticeSource = {
   domains: ['payroll'],
   async list(branch) {
     const changed = await payCharges.find(branch, newestBy('updated_at', MOST));
-    return inBursts(changed.map(noticeOfCharge), (count, several) =>
-      fillText('Payroll deductions: {amount} in {count} entries', { count, amount: amountOf(several) }),
-    );
+    const since = tellsSince();
+    const notices = changed.map(noticeOfCharge).filter(({ createdAt }) => createdAt >= since);
+    return inBursts(notices, (count, several) => {
+      const told = { count, amount: amountOf(several) };
+      return several[0]?.title === 'Staff debt added'
+        ? fillText('Staff debts: {amount} in {count} entries', told)
+        : fillText('Payroll deductions: {amount} in {count} entries', told);
+    });
   },
 };

@@ -17,7 +17,7 @@ import {
   madeBetween,
   newestOf,
 } from '@/apps/korvel/services/activity/activitySource';
-import { newestFromAfar, onlyWatches } from '@/apps/korvel/services/activity/recordsFromAfar';
+import { newestFromAfar } from '@/apps/korvel/services/activity/recordsFromAfar';
 import { voidPaidAgain } from '@/apps/korvel/services/cash/cashMovements';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
@@ -38,7 +38,7 @@ const newestFound = (page: ActivityPage, title: string) =>
     ? newestOf(page, 'instr(search, ?) > 0', [page.search])
     : newestOf(page);
 
-/** Reads sales for a phone that only watches. Its trail tells of refunds. */
+/** Reads the sales of a branch elsewhere. Its trail tells of refunds. */
 async function salesFromAfar(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {
   const naming = isCalledSo('sale', page) ? undefined : (['receipt_number', page.search] as const);
   return (await newestFromAfar(salesLedger, branch, { ...page, at: 'sold_at', naming })).map(activityOfSale);
@@ -49,7 +49,7 @@ const OF_A_MOMENT = 20;
 const VOIDED = 'voided';
 
 async function readSales(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {
-  if (await onlyWatches()) return salesFromAfar(branch, page);
+  if (page.isFromAfar) return salesFromAfar(branch, page);
   const { search, from, until, limit } = page;
   // Shorter texts are in no index, and stand in most of them.
   if ([...search].length < 3 || isCalledSo('sale', page) || isCalledSo('refund', page)) {

@@ -20,7 +20,7 @@ export async function featuresHere(place: FeaturePlace): Promise<FeatureMonitori
 
 /**
  * Reads the features of a branch elsewhere, as its devices told them last. Each of them knows on its timeline
- * what it did itself: with `readsTimeline`, a phone that only watches reads all of it.
+ * what it did itself: with `readsTimeline`, all of it is read.
  */
 export async function featuresFromAfar(
   branch: BranchScope,

@@ -15,16 +15,17 @@ import { billsFeature, creditFeature, purchaseOrdersFeature } from './backOffice
 import { featureMoney, featureTime, MAX_FEATURE_ROWS } from './featureFormats';
 
 /**
- * Without `isOwn`, for everybody who may watch the branch. With it, for whoever reads it here: all that they may see, and also what
- * other devices did.
+ * Without `isElsewhere`, what this device tells everybody who may watch the branch. With it, what the cloud knows of another branch, for
+ * whoever looks on from here: all that they may see.
  */
-export async function timelineFeature(branch: BranchScope, isOwn = false): Promise<ToldFeature> {
+export async function timelineFeature(branch: BranchScope, isElsewhere = false): Promise<ToldFeature> {
   // The feed's sources bring every domain with them: a till needs none of them to start.
   const { pageActivities } = await import('@/apps/korvel/services/activity/activityFeed');
   const { events } = await pageActivities(branch, {
     limit: MAX_FEATURE_ROWS,
-    hasOthers: isOwn,
-    isPassedOn: !isOwn,
+    hasOthers: isElsewhere,
+    isElsewhere,
+    isPassedOn: !isElsewhere,
   });
   return {
     title: 'Activity timeline',
