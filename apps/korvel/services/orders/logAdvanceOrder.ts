@@ -114,7 +114,7 @@ export async function logAdvanceOrder(
   }
   await confirmCards(paid, place, session?.userId);
   const payments = await storedValueService.payWithCodes(paid, place);
-  const rewards = await redeemRewards({ ...draft, settlementIdempotencyKey: id });
+  const rewards = await redeemRewards({ ...draft, settlementIdempotencyKey: id }, place);
   const { transaction } = await settleLocal(
     {
       ...place,
@@ -172,8 +172,8 @@ export async function logAdvanceOrder(
       if (sale) await verticalPosService.cancelOrder({ ...parked, reason }, together);
     },
   );
-  storedValueService.settled(key);
-  rewardsSettled(draft);
+  await storedValueService.settled(key);
+  await rewardsSettled(draft);
   cart.commitTransaction(transaction);
   return transaction;
 }
@@ -197,9 +197,9 @@ export async function reviseAdvanceOrder(
   const wanted = { items, additionalCharges, settlementIdempotencyKey: id };
   // No reward is used up for a change that is refused.
   if (codesToRedeem(wanted, known).length > 0) requireCovered(view.due, readOrder(known).paid);
-  const rewards = await redeemRewards(wanted, known);
+  const rewards = await redeemRewards(wanted, place, known);
   const order = await advanceOrderService.revise(id, content, reason);
-  rewardsSettled(wanted);
+  await rewardsSettled(wanted);
   const session = await getKorvelSession();
   for (const claim of rewards) {
     await auditReward(

@@ -111,9 +111,12 @@ test('guests who eat first pay with a reward: it is used up with their bill, als
 
   await expect(own.settleCart(cartWith(await claim('VAL-FIFTH')), owes, place)).rejects.toThrow();
   expect(await points()).toBe(20);
-  const next = own.createPosCart(businessId);
+  // The app is closed before anybody pays for something else.
+  await business.closeTills();
+  const { own: later } = await business.openTill(till);
+  const next = later.createPosCart(businessId);
   next.addProduct({ ...halo, price: 80 });
-  await own.settleCart(next, paid, place);
+  await later.settleCart(next, paid, place);
   await until(async () => (await points()) === 40);
   await business.end();
 });

@@ -100,7 +100,11 @@ export async function settleCounterSale(
   // Gift cards come before rewards: a card that pays for nothing in the end is good again, and a used reward is not.
   const payments = await storedValueService.payWithCodes(draft, place);
   const orderId = draft.advanceOrderId ?? draft.operationalOrderId;
-  const rewards = await redeemRewards(draft, orderId ? await findOrder({ ...place, orderId }) : undefined);
+  const rewards = await redeemRewards(
+    draft,
+    place,
+    orderId ? await findOrder({ ...place, orderId }) : undefined,
+  );
   const { settlementIdempotencyKey: key, operationalOrderNumber, orderNumber } = draft;
   const bill = await billOfSale(draft, place);
   const { transaction: sale } = await settleLocal(
@@ -162,8 +166,8 @@ export async function settleCounterSale(
     },
   );
   if (sale.replayed) await refuseOthers(sale);
-  storedValueService.settled(key);
-  rewardsSettled(draft);
+  await storedValueService.settled(key);
+  await rewardsSettled(draft);
   if (sale.replayed && !isSaleOf(draft, sale)) {
     // Something was added after a payment whose answer got lost: those goods are not paid.
     throw new UserActionError(

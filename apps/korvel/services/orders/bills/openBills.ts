@@ -123,7 +123,7 @@ async function redeemForBill(view: PosCartView, orderId: string, place: SalePlac
   const { cart: items, additionalCharges, customerName } = view;
   const wanted = { items, additionalCharges, settlementIdempotencyKey: orderId };
   try {
-    const rewards = await redeemRewards(wanted, await findOrder({ ...place, orderId }));
+    const rewards = await redeemRewards(wanted, place, await findOrder({ ...place, orderId }));
     const cashier = await cashierOnReceipts();
     for (const claim of rewards) await auditReward(claim, { ...place, customerName }, undefined, cashier);
   } catch (failure) {
@@ -152,7 +152,7 @@ export async function saveOpenBill(
     if (options.joins && cart.view().activeDraftId === saleId) cart.linkOperationalOrder(ownId);
     throw failure;
   });
-  rewardsSettled({ ...view, items: view.cart });
+  await rewardsSettled({ ...view, items: view.cart });
   // The next customer may have been served meanwhile.
   if (order) cart.leaveClosedOrder(operationalOrderOf(order));
   return order && justSentOf(order);

@@ -188,6 +188,6 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
     (stored, together) =>
       verticalPosService.settleOrder({ ...ref, transaction: stored, allowance }, together),
   );
-  storedValueService.settled(key);
+  await storedValueService.settled(key);
   return transaction;
 }

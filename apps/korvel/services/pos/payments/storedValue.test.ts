@@ -1,6 +1,8 @@
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import * as customerCloud from '@/apps/korvel/services/customers/customerCloud';
+import { until } from '@/apps/korvel/testing/openTestBusiness';
 import { storedValueService } from './storedValue';
+import { usesAhead } from './usedAhead';
 
 const scope = { businessId: 'shop', branchId: 'main' };
 
@@ -12,19 +14,14 @@ test('the codes of a sale that came to nothing are free again with the next one;
   };
   await pay('left', 'PASKO-111111');
   await pay('paid', 'PASKO-222222');
-  storedValueService.settled('paid');
+  await storedValueService.settled('paid');
   await pay('changed their mind', 'PASKO-333333');
   await pay('changed their mind');
   await pay('next');
-  const used = ask.mock.calls.map(([, { p_settlement_key, p_payments }]) => [
-    p_settlement_key,
-    (p_payments as unknown[]).length,
-  ]);
-  expect(used).toEqual([
-    ['left', 1],
-    ['left', 0],
-    ['paid', 1],
-    ['changed their mind', 1],
-    ['changed their mind', 0],
-  ]);
+  await until(async () => (await usesAhead(scope)).length === 0);
+  const used: Record<string, number[]> = {};
+  for (const [, { p_settlement_key: key, p_payments: codes }] of ask.mock.calls) {
+    used[String(key)] = [...(used[String(key)] ?? []), (codes as unknown[]).length];
+  }
+  expect(used).toEqual({ left: [1, 0], paid: [1], 'changed their mind': [1, 0] });
 });

@@ -7,6 +7,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
+import { forgetUses, giveBack, noteUse, usesAhead } from './usedAhead';
 
 // Gift cards and store credit. Their codes are in the cloud alone: a till knows the one that a customer shows, and the cloud
 // lets each be used as often as it may, whichever till asks first.
@@ -75,21 +76,8 @@ async function ask(scope: BranchScope, procedure: string, given: object): Promis
   );
 }
 
-/**
- * The sales for which codes were used and that are not stored yet: another attempt may pay without them, and
- * a customer who leaves instead keeps them.
- */
-const unsettled = new Map<string, BranchScope>();
-
 const spendCodes = (scope: BranchScope, key: string, codes: ReadonlyArray<Record<string, unknown>>) =>
   ask(scope, 'korvel_use_stored_value_codes', { p_settlement_key: key, p_payments: codes });
-
-function freeCodesOf(key: string): void {
-  const scope = unsettled.get(key);
-  unsettled.delete(key);
-  // Nobody waits with cash in the hand because an older attempt cannot be taken back now.
-  if (scope) void spendCodes(scope, key, []).catch(() => undefined);
-}
 
 /**
  * Hides a code for the receipt and the records, which everybody here reads: enough to know it by, and too
@@ -137,9 +125,13 @@ export const storedValueService = {
     scope: BranchScope,
   ): Promise<DraftPayment[]> {
     const codes = codesOf(payments);
-    for (const other of [...unsettled.keys()]) if (other !== key || codes.length === 0) freeCodesOf(other);
+    // Another attempt may pay without codes, and a customer who leaves instead keeps them.
+    const left = (await usesAhead(scope)).filter(
+      ({ claimCode, usedFor }) => !claimCode && (usedFor !== key || codes.length === 0),
+    );
+    giveBack(left, (use) => spendCodes(use, use.usedFor, []));
     if (codes.length === 0) return payments;
-    unsettled.set(key, scope);
+    await noteUse({ ...scope, usedFor: key });
     await spendCodes(scope, key, codes);
     return payments.map((payment) =>
       takesCode(payment.method) ? { ...payment, referenceNumber: hide(payment.referenceNumber) } : payment,
@@ -147,7 +139,7 @@ export const storedValueService = {
   },
 
   /** The sale is stored: its codes are spent. */
-  settled(settlementKey: string): void {
-    unsettled.delete(settlementKey);
+  async settled(settlementKey: string): Promise<void> {
+    await forgetUses(({ claimCode, usedFor }) => !claimCode && usedFor === settlementKey);
   },
 };

@@ -6,6 +6,7 @@ import { customerService } from '@/apps/korvel/services/customers/customerServic
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import type { SaleCustomer } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { soldLineOf } from '@/apps/korvel/services/pos/cart/soldLine';
+import { forgetUses, noteUse } from '@/apps/korvel/services/pos/payments/usedAhead';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { cashierOnReceipts } from '@/apps/korvel/services/session/cashierOnReceipts';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -49,6 +50,7 @@ export async function giveReward(
   const number = `CLM-${claimCode.replace(/^VAL-/, '')}`;
   const sale = { transactionId: id, receiptNumber: number, processedByName: cashier };
   const goods = await goodsOfReward(claim, place);
+  await noteUse({ ...place, usedFor: id, claimCode });
   await rewardProgramService.redeemClaim(claimCode, sale);
   const line = `reward:${claim.id}`;
   const idempotencyKey = `reward-claim:${claim.id}`;
@@ -104,5 +106,6 @@ export async function giveReward(
     },
     (stored, together) => auditReward(claim, stored, together, cashier),
   );
+  await forgetUses((use) => use.claimCode === claimCode);
   return transaction;
 }

@@ -7,6 +7,13 @@ import { rewardProgramService } from '@/apps/korvel/services/customers/rewardPro
 import { addProductToCart } from '@/apps/korvel/services/pos/cart/cartLines';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import {
+  forgetUses,
+  giveBack,
+  noteUse,
+  type UsedAhead,
+  usesAhead,
+} from '@/apps/korvel/services/pos/payments/usedAhead';
+import {
   findPosProduct,
   findPosProductByCode,
   type PosProductShell,
@@ -144,44 +151,38 @@ export function codesToRedeem(draft: WithRewards, order?: Pick<Order, 'lines'>):
   return codesOf(draft).filter((code) => !known?.includes(code));
 }
 
-/**
- * The codes that were used up for a sale which is not stored yet, with its key. Another attempt at it has them still; once the till
- * goes on without them, the customer has their points back.
- */
-const unsettled = new Map<string, string>();
-
-function giveUpOthers(wanted: readonly string[]): void {
-  for (const [code, key] of [...unsettled].filter(([code]) => !wanted.includes(code))) {
-    unsettled.delete(code);
-    // Nobody waits for what an earlier customer has left. Without a network, it is tried again with the next sale.
-    void rewardProgramService.giveUp(code, key).catch(() => unsettled.set(code, key));
-  }
+/** Gives the customers their points back of rewards that the till goes on without. */
+async function giveUpOthers(branch: BranchScope, wanted: readonly string[]): Promise<void> {
+  const left = (await usesAhead(branch)).filter(({ claimCode }) => claimCode && !wanted.includes(claimCode));
+  const free = ({ claimCode = '', usedFor }: UsedAhead) => rewardProgramService.giveUp(claimCode, usedFor);
+  giveBack(left, free);
 }
 
 /** The sale or order is stored: it has its rewards. */
-export function rewardsSettled(stored: Omit<WithRewards, 'settlementIdempotencyKey'>): void {
-  for (const code of codesOf(stored)) unsettled.delete(code);
+export async function rewardsSettled(stored: Omit<WithRewards, 'settlementIdempotencyKey'>): Promise<void> {
+  const codes = codesOf(stored);
+  await forgetUses(({ claimCode }) => claimCode !== undefined && codes.includes(claimCode));
 }
 
 /** Redeems rewards before the sale is stored. Asked again for the same sale, the cloud answers the same. */
 export async function redeemRewards(
   draft: WithRewards,
+  branch: BranchScope,
   order?: Pick<Order, 'lines'>,
 ): Promise<RewardClaim[]> {
-  giveUpOthers(codesOf(draft));
+  await giveUpOthers(branch, codesOf(draft));
   const claims: RewardClaim[] = [];
-  for (const code of codesToRedeem(draft, order)) {
-    const processedByName = await cashierOnReceipts();
-    const { settlementIdempotencyKey: transactionId } = draft;
+  for (const claimCode of codesToRedeem(draft, order)) {
+    const { settlementIdempotencyKey: usedFor } = draft;
     // A cart that is parked after its payment has failed becomes a bill of another name.
-    const sale = { transactionId, processedByName, insteadOf: unsettled.get(code) };
-    const claim = await rewardProgramService.redeemClaim(code, sale).catch((failure) => {
-      // The answer may have got lost.
-      if (!unsettled.has(code)) unsettled.set(code, transactionId);
-      throw failure;
-    });
-    unsettled.set(code, transactionId);
-    claims.push(claim);
+    const before = (await usesAhead(branch)).find(
+      (use) => use.claimCode === claimCode && use.usedFor !== usedFor,
+    );
+    await noteUse({ ...branch, usedFor, claimCode });
+    const processedByName = await cashierOnReceipts();
+    const sale = { transactionId: usedFor, processedByName, insteadOf: before?.usedFor };
+    claims.push(await rewardProgramService.redeemClaim(claimCode, sale));
+    if (before) await forgetUses((use) => use.claimCode === claimCode && use.usedFor === before.usedFor);
   }
   return claims;
 }
