@@ -25,9 +25,25 @@ export function fitTextToLine(
     element.style.fontSize = `${Math.max(minimumScale, (available / wanted) * spare) * fontSize}px`;
   }
 
-  shrink(text);
+  const { parentElement } = text;
+  const roomNow = () => parentElement?.getBoundingClientRect().width;
+  let room: number | undefined;
+  let frame = 0;
+  function makeFit(element: HTMLElement) {
+    shrink(element);
+    room = roomNow();
+  }
+  makeFit(text);
   // The text's own box may follow its content, so its surroundings tell when there is more or less room.
-  const surroundings = new ResizeObserver(() => shrink(text));
-  if (text.parentElement) surroundings.observe(text.parentElement);
-  return () => surroundings.disconnect();
+  const surroundings = new ResizeObserver(() => {
+    cancelAnimationFrame(frame);
+    // The surroundings may follow the text, too. Changed while the browser still reports sizes, they would be reported
+    // again, which it calls an error.
+    if (roomNow() !== room) frame = requestAnimationFrame(() => makeFit(text));
+  });
+  if (parentElement) surroundings.observe(parentElement);
+  return () => {
+    surroundings.disconnect();
+    cancelAnimationFrame(frame);
+  };
 }
