@@ -20,7 +20,7 @@ export interface DividedTotalProps {
   /** Absent: it is still being counted. */
   total: number | undefined;
   parts: readonly TotalPart[];
-  /** Each part stands on a line of its own, with its share. */
+  /** Each part stands on a line of its own, with its share. Else all parts keep their place, so that nothing below moves. */
   isList?: boolean;
   /** Shows what a part is made of. */
   onOpen?: (key: string) => void;
@@ -43,15 +43,15 @@ export function DividedTotal({ label, note, total, parts, isList = false, onOpen
       <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.total}>
         {total === undefined ? '…' : formatPeso(total)}
       </AppText>
-      {shown.length > 0 ? (
-        <View aria-hidden style={styles.bar}>
+      {shown.length > 0 || !isList ? (
+        <View aria-hidden style={[styles.bar, shown.length === 0 && styles.empty]}>
           {shown.map(({ key, amount, color }) => (
             <View key={key} style={{ flexGrow: amount, flexBasis: 0, backgroundColor: color }} />
           ))}
         </View>
       ) : null}
       <View style={isList ? styles.list : styles.legend}>
-        {(isList ? shown : total ? parts : []).map((part) => (
+        {(isList ? shown : parts).map((part) => (
           <Tappable
             key={part.key}
             disabled={!onOpen}
@@ -71,7 +71,7 @@ export function DividedTotal({ label, note, total, parts, isList = false, onOpen
               </AppText>
             ) : null}
             <AppText translate={false} style={[styles.amount, isList && styles.listAmount]}>
-              {formatPeso(part.amount)}
+              {total === undefined ? '…' : formatPeso(part.amount)}
             </AppText>
           </Tappable>
         ))}
@@ -97,6 +97,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.pill,
     overflow: 'hidden',
   },
+  empty: { backgroundColor: colors.border },
   legend: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: spacing.lg },
   part: { paddingTop: spacing.sm, minWidth: 0, flexShrink: 1, borderRadius: radii.sm },
   list: { paddingTop: spacing.xs },

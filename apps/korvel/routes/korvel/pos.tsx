@@ -4,6 +4,7 @@ import { WhenAdmitted } from '@/apps/korvel/components/session/WhenAdmitted';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
 import { readShelfEarly } from '@/apps/korvel/services/pos/tillShelf';
+import { readCashierEarly } from '@/apps/korvel/services/session/cashierOnReceipts';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 
 /** The till opens without the lists of orders, which share its address. */
@@ -17,6 +18,7 @@ const QuotingTill = lazy(async () => ({
 
 // This code is here because somebody opens the till.
 readShelfEarly();
+readCashierEarly();
 
 export default function KorvelPosRoute() {
   const { quotesOnPaper } = useBusinessWorkspace().vertical;

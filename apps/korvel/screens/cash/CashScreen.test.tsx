@@ -228,6 +228,23 @@ test('a reminder opens its decision once, and news from the cloud leaves what th
   expect(screen.queryByText('Confirm owner decision')).toBeNull();
 });
 
+test('"Cash In" comes with the notice that stands above it, and not before: it would run away from the finger', async () => {
+  let answer: (count: number) => void = () => undefined;
+  const count = jest.spyOn(remittances, 'count');
+  count.mockReturnValue(
+    new Promise((resolve) => {
+      answer = resolve;
+    }),
+  );
+  await sell('OR-1', 500);
+  await open('owner');
+  await waitFor(() => expect(count).toHaveBeenCalled());
+  expect(screen.queryByText('Cash In')).toBeNull();
+  await act(async () => answer(1));
+  await screen.findByText('Cash In');
+  screen.getByText('Remittances that wait for the owner: 1');
+});
+
 test.each([
   ['is corrected with the owner', 'owner', '100'],
   ['is not lost to an empty field by who counts blind', 'cashier', ''],

@@ -47,7 +47,7 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
   const { businessId, branchId, drawer, isBlind, mayManage, mayDecide } = place;
   const branch = { businessId, branchId };
   const [movement, setMovement] = useState<'in' | 'out'>();
-  const { value } = useLoaded({
+  const { value, state } = useLoaded({
     of: branch,
     domains: CASH_DOMAINS,
     async load() {
@@ -69,6 +69,8 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
 
   const isManaged = mayManage && drawer.posUnitId !== undefined;
 
+  // What waits for the owner stands above "Cash In" and "Cash Out", and would push them away from the finger.
+  if (state === 'loading') return <LoadingSpinner />;
   return (
     <View style={styles.page}>
       <View style={styles.column}>

@@ -262,7 +262,8 @@ export function CustomerList(props: CustomerListProps) {
             header={
               <>
                 {header}
-                {active + inactive > 0 ? (
+                {/* Their place is kept while they are counted. */}
+                {!summary || active + inactive > 0 ? (
                   <KitStatGrid
                     stats={[
                       {

@@ -13,6 +13,7 @@ import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatGrid } from '@/ui/kit/KitStatGrid';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, spacing } from '@/ui/tokens';
 import { DeleteFiles } from './DeleteFiles';
 import { FileDetails, type SelectedRecord } from './FileDetails';
@@ -38,7 +39,7 @@ export function FilesReceiptsScreen() {
   const only: FileOwnerType | undefined = role === 'cashier' || isCounter ? 'receipt' : undefined;
   const ownerType = only ?? (filters.type === 'all' ? undefined : (filters.type as FileOwnerType));
 
-  const { value: counts } = useLoaded({
+  const { value: counts, state } = useLoaded({
     of: [businessId, branchId, only],
     domains: ['receipts', 'files'],
     load: async () => ({
@@ -85,7 +86,10 @@ export function FilesReceiptsScreen() {
     <KorvelShell subtitle="View cached receipt and file metadata offline.">
       <View style={styles.row}>
         <View style={styles.list}>
-          {list === 'files' ? (
+          {/* The figures stand above the list, and would push its "Print" away from the finger. */}
+          {state === 'loading' ? (
+            <LoadingSpinner />
+          ) : list === 'files' ? (
             <FileList
               {...common}
               ownerType={ownerType}

@@ -5,14 +5,18 @@ import { makeWayForNext } from '@/apps/korvel/components/shell/menu/leaveWorkspa
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { onAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { cashierOnReceipts } from '@/apps/korvel/services/session/cashierOnReceipts';
+import { cashierInMemory, cashierOnReceipts } from '@/apps/korvel/services/session/cashierOnReceipts';
 import { CashierButton } from './CashierButton';
 
 /** Who sells at this till, and how the next one takes over. */
 export function useCashierSwitch(scope: BranchScope) {
   const session = useVerifiedKorvelSession();
   const [isChoosing, setChoosing] = useState(false);
-  const { value: name = '', again } = useLoaded({ of: [scope, session?.userId], load: cashierOnReceipts });
+  const { value: name = '', again } = useLoaded({
+    of: [scope, session?.userId],
+    load: cashierOnReceipts,
+    known: () => cashierInMemory(session?.userId),
+  });
   const readAgain = useEffectEvent(again);
   useEffect(() => onAssignedPosCashier(() => readAgain()), []);
 

@@ -34,6 +34,8 @@ export function EntryRow({
   return (
     <KitListRow
       last
+      // Two sales of rice differ in the end of its name, and a receipt is told by its number.
+      wraps
       translate={false}
       icon={<Icon size={18} color={primary} />}
       iconBg={soft}

@@ -2,6 +2,7 @@ import { openBusinessFile } from '@/apps/korvel/offline/store/businessFile';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { drawAfter } from '@/platform/page/firstAnswers';
 import { webPage } from '@/platform/page/webPage';
@@ -11,6 +12,12 @@ import { createRouteAccess, type RouteAccess } from './routeAccess';
 /** Opens the business's file, where somebody has worked already: nothing is made for nobody. */
 async function openFile() {
   if (isFileOpenEarly() || (await getKorvelSession())) await openBusinessFile();
+}
+
+/** Each page has the name of its branch in its head. */
+async function readBranches() {
+  const session = await getKorvelSession();
+  if (session) await branchService.getCachedBranches(session.businessId);
 }
 
 let first: { path: string; access: RouteAccess } | undefined;
@@ -27,7 +34,13 @@ function decideOn(path: string): void {
  * while the page is still busy with its frame; asked only then, it would keep a slow phone waiting once more.
  */
 export function readForStart(): void {
-  const reads = [openFile, getDeviceMode, cashierViewModeService.load, roleManagementService.getState];
+  const reads = [
+    openFile,
+    getDeviceMode,
+    cashierViewModeService.load,
+    roleManagementService.getState,
+    readBranches,
+  ];
   // A failure is not told here: the screen that needs an answer asks again, and hears why there is none.
   for (const read of reads) read().catch(() => undefined);
   if (webPage) decideOn(webPage.path());

@@ -1,6 +1,9 @@
+import { listFilledCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
+import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { areGoodsComing } from '@/apps/korvel/offline/sync/syncCursors';
+import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { workspaceInMemory } from '@/apps/korvel/services/session/setup/workspaceSettling';
 import { performanceCacheRegistry } from '@/apps/korvel/services/shell/performanceCacheRegistry';
@@ -13,12 +16,21 @@ export const SHELF_PAGE = 80;
 export interface TillShelf extends RecordPage<PosProductShell> {
   /** A new device is still getting its goods. */
   isComing: boolean;
+  /**
+   * The categories that something is sold in. They stand above the goods: a moment later they would push these away from the
+   * finger.
+   */
+  categories: readonly CatalogCategory[];
 }
 
 async function read(filter: ShelfFilter, limit: number): Promise<TillShelf> {
   // Asked before: when all are here by then, the search finds them.
   const isComing = await areGoodsComing(filter);
-  return { isComing, ...(await searchPosCatalogShell(filter, { limit })) };
+  const [goods, categories] = await Promise.all([
+    searchPosCatalogShell(filter, { limit }),
+    listFilledCategories(filter, { isPriced: isFoodService(filter.vertical) }),
+  ]);
+  return { isComing, categories, ...goods };
 }
 
 const questionOf = (

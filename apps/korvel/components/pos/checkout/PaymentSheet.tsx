@@ -210,6 +210,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
     <PanelFrame
       title={fillText('To pay: {amount}', { amount: formatPeso(due) })}
       onClose={props.onClose}
+      keepsHeight
       footer={
         <>
           {missing && !missing.isSaid ? (

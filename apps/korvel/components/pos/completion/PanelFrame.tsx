@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -22,6 +22,11 @@ interface PanelFrameProps {
   children: ReactNode;
   /** Stays in reach however long the rest is. */
   footer?: ReactNode;
+  /**
+   * The panel gets no lower while it is open. It stands on the lower edge of a phone: what is chosen in its upper part would run
+   * away from the finger whenever the choice needs less room.
+   */
+  keepsHeight?: boolean;
 }
 
 export function PanelFrame({
@@ -33,11 +38,13 @@ export function PanelFrame({
   closeName = 'Close',
   children,
   footer,
+  keepsHeight = false,
 }: PanelFrameProps) {
   useStepBack(onClose);
   useNewUnderFinger();
-  return (
-    <View style={styles.frame}>
+  const [highest, setHighest] = useState(0);
+  const panel = (
+    <View style={[styles.frame, keepsHeight && atoms.fill]}>
       {title ? (
         <View style={styles.head}>
           <View style={atoms.fill}>
@@ -59,7 +66,7 @@ export function PanelFrame({
         </View>
       ) : null}
       <FieldScroller
-        style={styles.scroller}
+        style={[styles.scroller, keepsHeight && styles.growing]}
         contentContainerStyle={[styles.body, title ? styles.underHead : undefined]}
         keyboardShouldPersistTaps="handled"
       >
@@ -68,10 +75,22 @@ export function PanelFrame({
       {footer ? <View style={styles.footer}>{footer}</View> : null}
     </View>
   );
+  if (!keepsHeight) return panel;
+  return (
+    <View
+      onLayout={({ nativeEvent: { layout } }) => setHighest((before) => Math.max(before, layout.height))}
+      style={styles.kept}
+    >
+      {/* Holds the panel up from beside it, so that a keyboard can still press it together. */}
+      <View style={{ height: highest }} />
+      {panel}
+    </View>
+  );
 }
 
 const styles = StyleSheet.create({
   frame: { flexShrink: 1 },
+  kept: { flexDirection: 'row', flexShrink: 1, minHeight: 0 },
   head: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -88,6 +107,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSoft,
   },
   scroller: { flexGrow: 0, flexShrink: 1 },
+  growing: { flexGrow: 1 },
   body: { gap: spacing.lg, padding: spacing.lg },
   underHead: { paddingTop: spacing.xs },
   footer: {
