@@ -107,6 +107,8 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'Members check in at the door, under “Members & Entitlements”.':
     'Sa pinto nagche-check in ang mga member, sa “Members & Entitlements”.',
   // Forms
+  'No money is taken here. Sell a paid plan at the POS: it opens the door by itself.':
+    'Walang bayad na tinatanggap dito. Ibenta sa POS ang binabayarang plan: kusa itong magbubukas ng pinto.',
   'Add membership or class pack': 'Magdagdag ng membership o class pack',
   'Add member entitlement': 'Magdagdag ng kuha ng member',
   'Memberships, class packs, and trainer sessions stay separate from merchandise stock.':

@@ -23,6 +23,13 @@ const TYPES = Object.entries(KINDS).map(([key, label]) => ({ key, label }));
 
 export const usesOf = (typed: string): number => Number(typed.replace(/\D/g, ''));
 
+/** Whoever renews a plan here and puts the cash away has money in the drawer that no sale explains. */
+export const NoMoneyNote = () => (
+  <AppText muted variant="caption">
+    No money is taken here. Sell a paid plan at the POS: it opens the door by itself.
+  </AppText>
+);
+
 export interface EntitlementFormProps {
   branch: BranchScope;
   /** Who stands at the door with a card, and nothing that opens it. */
@@ -74,6 +81,7 @@ export function EntitlementForm({ branch, holder, onClose }: EntitlementFormProp
       maxWidth={520}
       onClose={onClose}
     >
+      <NoMoneyNote />
       <View style={atoms.gapXs}>
         <AppText variant="caption" style={atoms.semibold}>
           Member name *

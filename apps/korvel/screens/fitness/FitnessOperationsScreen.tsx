@@ -43,6 +43,7 @@ const columns: ReadonlyArray<RecordColumn<GymMember>> = [
 
 function MemberLine({ member }: { member: GymMember }) {
   const uses = usesText(member);
+  const when = member.cameAt ? cameText(member.cameAt) : untilText(member);
   return (
     <View style={styles.line}>
       <View style={atoms.lineWrap}>
@@ -57,9 +58,11 @@ function MemberLine({ member }: { member: GymMember }) {
         </AppText>
         {uses ? <AppText style={atoms.semibold}>{uses}</AppText> : null}
       </View>
-      <AppText muted variant="caption">
-        {member.cameAt ? cameText(member.cameAt) : untilText(member)}
-      </AppText>
+      {when ? (
+        <AppText muted variant="caption">
+          {when}
+        </AppText>
+      ) : null}
     </View>
   );
 }

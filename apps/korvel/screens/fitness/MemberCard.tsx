@@ -1,19 +1,18 @@
 import LogIn from 'lucide-react-native/icons/log-in';
 import { StyleSheet, View } from 'react-native';
 import { type GymMember, REFUSALS } from '@/apps/korvel/services/fitness/fitnessEntitlements';
-import { dayText } from '@/platform/values/businessDate';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { MemberFace } from './MemberFace';
-import { cameText, chipOf, daysLeftText, KINDS } from './memberWords';
+import { cameText, chipOf, daysLeftText, KINDS, untilText } from './memberWords';
 import type { DoorActs } from './useDoorActs';
 
 /** Who stands at the door: may they come in, how often still, until when. Read from a step away. */
 export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs }) {
-  const { customerName, planName, kind, refusal, cameAt, expiresAt, status, soldAs } = member;
+  const { customerName, planName, kind, refusal, cameAt, status, soldAs } = member;
   const remainingUses = refusal === 'cancelled' ? undefined : member.remainingUses;
   const isIn = cameAt !== undefined;
   const look = isIn || !refusal ? GOOD : BAD;
@@ -54,7 +53,7 @@ export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs
             </View>
           )}
           <View style={remainingUses === undefined ? undefined : styles.right}>
-            <AppText style={styles.until}>{expiresAt ? dayText(expiresAt) : 'No expiry'}</AppText>
+            <AppText style={styles.until}>{untilText(member)}</AppText>
             <AppText muted style={atoms.semibold}>
               {daysLeftText(member) ?? ' '}
             </AppText>

@@ -1,23 +1,24 @@
 import { useState } from 'react';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { lastDay } from '@/apps/korvel/offline/fitness/memberPlan';
 import type { GymMember } from '@/apps/korvel/services/fitness/fitnessEntitlements';
 import { updateFitnessEntitlement } from '@/apps/korvel/services/fitness/gymDoor';
-import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
-import { USUAL_DAYS, usesOf } from './EntitlementForm';
-
-const DAY_MS = 86_400_000;
+import { NoMoneyNote, USUAL_DAYS, usesOf } from './EntitlementForm';
 
 /**
- * Answers when a renewal usually ends: a month after the days that are left. Of what was taken back none are.
+ * Answers when a renewal usually ends: as long after the days that are left as the plan was sold for, else a month. Of what was taken
+ * back none are left.
  */
-function usualEnd({ expiresAt, status }: GymMember): string {
+function usualEnd({ expiresAt, status, sold }: GymMember): string {
   const today = philippineBusinessDate();
-  if (status === 'cancelled' || !expiresAt || expiresAt <= today) return businessDateIn(USUAL_DAYS);
-  return philippineBusinessDate(Date.parse(`${expiresAt}T12:00:00+08:00`) + USUAL_DAYS * DAY_MS);
+  const isOver = status === 'cancelled' || !expiresAt || expiresAt < today;
+  if (!sold?.unit) return dayAfter(isOver ? today : expiresAt, USUAL_DAYS);
+  return lastDay(isOver ? today : dayAfter(expiresAt, 1), sold.unit, sold.count);
 }
 
 export function RenewForm({ member, onClose }: { member: GymMember; onClose: () => void }) {
@@ -55,6 +56,7 @@ export function RenewForm({ member, onClose }: { member: GymMember; onClose: () 
       saveLabel="Renew"
       onClose={onClose}
     >
+      <NoMoneyNote />
       <DateInput label="Valid until" allowClear={false} {...form.choice('until')} />
       {isCounted ? <TextField label="More uses" inputMode="numeric" {...form.text('uses')} /> : null}
     </FormDialog>

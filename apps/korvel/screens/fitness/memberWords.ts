@@ -24,6 +24,7 @@ export const chipOf = ({ refusal }: GymMember): KitStatusChipProps =>
   refusal ? REFUSED[refusal] : { label: 'Active', tone: 'success' };
 
 export function untilText({ expiresAt, startsAt, refusal }: GymMember): string {
+  if (refusal === 'cancelled') return '';
   if (refusal === 'not_started') return fillText('From {date}', { date: dayText(startsAt) });
   if (!expiresAt) return 'No expiry';
   const date = dayText(expiresAt);
@@ -38,6 +39,7 @@ const DAY_MS = 86_400_000;
 
 export function daysLeftText({ expiresAt, refusal }: GymMember): string | undefined {
   if (!expiresAt || refusal === 'cancelled') return undefined;
+  if (refusal === 'not_started') return fillText('Until {date}', { date: dayText(expiresAt) });
   const days = Math.round((Date.parse(expiresAt) - Date.parse(philippineBusinessDate())) / DAY_MS);
   if (days < 0) return undefined;
   if (days === 0) return 'Last day today';

@@ -58,7 +58,7 @@ test.each<[string, string, MemberPlan]>([
     { kind: 'trainer_session', uses: 12, goodFor: 'Personal Training' },
   ],
   ['Zumba 8 classes', '', { kind: 'class_pack', uses: 8, goodFor: 'Zumba' }],
-  ['Monthly Class Boxing', 'month', { kind: 'class_pack', unit: 'month', length: 1, goodFor: 'Boxing' }],
+  ['Monthly Class Boxing', 'service', { kind: 'class_pack', unit: 'month', length: 1, goodFor: 'Boxing' }],
   ['Zumba Class', 'session', { kind: 'none' }],
   ['Locker Rental', 'month', { kind: 'none' }],
 ])('%s, sold by the %s, seems to give what it says', (name, unit, plan) => {
