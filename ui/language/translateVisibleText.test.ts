@@ -77,6 +77,7 @@ test('facts beside each other are said one by one, whatever stands between them'
   expect(translateFacts(`Boyet · ${days} · Aug 3, 2026`, 'filipino')).toBe(
     'Boyet · Dis 28 hanggang Dis 30 · Ago 3, 2026',
   );
+  expect(translateFacts('Sales · Yesterday', 'filipino', ['Sales'])).toBe('Sales · Kahapon');
   expect(translatePaperText(`Boyet · ${days}`, 'filipino')).toBe('Boyet · Dis 28 hanggang Dis 30');
 });
 

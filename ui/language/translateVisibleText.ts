@@ -38,12 +38,18 @@ export function translateVisibleText(text: string, language: KorvelLanguage): st
   return dated;
 }
 
-/** A sentence as a whole, or facts beside each other, which are said one by one. */
-export const translateFacts = (text: string, language: KorvelLanguage): string =>
-  language === 'english'
-    ? text
-    : (filipinoOf(text) ??
-      text
-        .split(' · ')
-        .map((fact) => translateVisibleText(fact, language))
-        .join(' · '));
+/** A sentence as a whole, or facts beside each other, which are said one by one. Those in `typed` somebody has typed: they stay. */
+export function translateFacts(
+  text: string,
+  language: KorvelLanguage,
+  typed: readonly string[] = [],
+): string {
+  if (language === 'english' || typed.includes(text)) return text;
+  return (
+    filipinoOf(text) ??
+    text
+      .split(' · ')
+      .map((fact) => (typed.includes(fact) ? fact : translateVisibleText(fact, language)))
+      .join(' · ')
+  );
+}

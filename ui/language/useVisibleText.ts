@@ -10,9 +10,9 @@ export function useVisibleText(): (english: string) => string {
 }
 
 /** The same for facts that stand beside each other. */
-export function useVisibleFacts(): (english: string) => string {
+export function useVisibleFacts(): (english: string, typed?: readonly string[]) => string {
   const language = useCurrentLanguage();
-  return (english) => translateFacts(english, language);
+  return (english, typed) => translateFacts(english, language, typed);
 }
 
 /** The same for parts that have a key of their own, because their Filipino differs from that of the word alone. */

@@ -453,6 +453,11 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
     'Nakalimutan? Puwede ang password o recovery code mo.',
   'Write this recovery code down, and keep it at home. If you forget the PIN, it opens your business on this device.':
     'Isulat ang recovery code na ito at itago sa bahay. Kung malimutan ang PIN, ito ang magbubukas ng negosyo mo sa device na ito.',
+  'Recovery code {code}': 'Recovery code {code}',
+  'I have written it down': 'Naisulat ko na',
+  'Get a recovery code': 'Kumuha ng recovery code',
+  'Enter the Owner PIN to see a recovery code, which opens your business if you forget the PIN.':
+    'Ilagay ang Owner PIN para makita ang recovery code. Ito ang magbubukas ng negosyo mo kung malimutan ang PIN.',
   'Forgotten the PIN?': 'Nalimutan ang PIN?',
   'Forgotten the Owner PIN?': 'Nalimutan ang Owner PIN?',
   'Your password leads back, or the recovery code that you wrote down with the PIN. Then choose a new PIN under Settings.':

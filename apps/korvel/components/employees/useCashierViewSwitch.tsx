@@ -11,6 +11,7 @@ import { setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCash
 import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
+import { offerRecoveryCode } from '@/apps/korvel/services/session/login/offerRecoveryCode';
 import { listQuickPinStaff } from '@/apps/korvel/services/session/login/quickPinLogin';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { derivePermissionsFromPolicy } from '@/apps/korvel/services/session/rights/cashierViewPolicy';
@@ -152,7 +153,10 @@ export function useCashierViewSwitch(onSwitched?: () => void): CashierViewSwitch
         const place = way === 'exit' ? cashierViewModeService.getStateSync().enteredIn : undefined;
         return (await verifyVoidPin(pin, place)).authorized;
       }}
-      onAuthorized={() => change(way)}
+      onAuthorized={async () => {
+        await change(way);
+        if (way === 'exit') await offerRecoveryCode().catch(() => undefined);
+      }}
       onCancel={() => setWay(undefined)}
     >
       {hasStaff ? (

@@ -1,5 +1,6 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { isOwnPassword } from '@/apps/korvel/services/session/login/ownPassword';
 import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { AppText } from '@/ui/AppText';
@@ -12,6 +13,7 @@ export interface ForgottenPinFormProps {
 
 /** Lets an owner back who has forgotten the Owner PIN, also without a network. */
 export function ForgottenPinForm({ onProved, onClose }: ForgottenPinFormProps) {
+  const email = useVerifiedKorvelSession()?.email;
   const form = useForm({
     start: { proof: '' },
     check: ({ proof }) => ({ proof: proof ? undefined : 'Enter your password or your recovery code.' }),
@@ -35,9 +37,11 @@ export function ForgottenPinForm({ onProved, onClose }: ForgottenPinFormProps) {
         under Settings.
       </AppText>
       <TextField label="Password or recovery code" autoFocus secureTextEntry {...form.text('proof')} />
-      <AppText muted variant="caption">
-        You have neither? Log out, and “Forgot password?” there gives you a password by email.
-      </AppText>
+      {email ? (
+        <AppText muted variant="caption">
+          You have neither? Log out, and “Forgot password?” there gives you a password by email.
+        </AppText>
+      ) : null}
     </FormDialog>
   );
 }

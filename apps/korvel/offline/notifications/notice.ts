@@ -62,6 +62,8 @@ export interface Notice {
   isOfDevice?: boolean;
   /** Whom or what it is about, for the one notice that tells of many. */
   subject?: string;
+  /** The facts of the message that somebody typed, where that is not its subject. */
+  typed?: readonly string[];
   /** In pesos, for the same. */
   amount?: number;
   /** Filled in from its source: who may read it has any one of these rights. */

@@ -55,7 +55,8 @@ export interface NotificationRowProps {
 /** A sentence in two lines, so that a small phone shows its sums; opened, all of it with its figures, and the way to where it is settled. */
 export function NotificationRow(props: NotificationRowProps) {
   const { item, expanded, now, canOpen, onToggle, onMarkRead, onDismiss, walkthroughAnchor = false } = props;
-  const { id, title, message, priority, category, read, createdAt, relatedRoute } = item;
+  const { id, title, message, subject = '', typed = [subject], priority, category, read, createdAt } = item;
+  const { relatedRoute } = item;
   sayAgain(item);
   const say = useVisibleText();
   const sayFacts = useVisibleFacts();
@@ -98,7 +99,7 @@ export function NotificationRow(props: NotificationRowProps) {
             numberOfLines={expanded ? undefined : 2}
             style={expanded ? styles.whole : styles.message}
           >
-            {told(sayFacts(message))}
+            {told(sayFacts(message, typed), typed)}
           </AppText>
           {expanded ? <Facts {...props} /> : null}
         </View>

@@ -4,11 +4,13 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { NewPinForm } from '@/apps/korvel/components/settings/NewPinForm';
 import { OwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
+import { OwnerPinPrompt } from '@/apps/korvel/components/settings/OwnerPinPrompt';
 import { RemovePinForm } from '@/apps/korvel/components/settings/RemovePinForm';
 import { Outcome, ToggleRow } from '@/apps/korvel/components/settings/SettingRows';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { giveRecoveryCode, needsRecoveryCode } from '@/apps/korvel/services/session/login/offerRecoveryCode';
 import { requireOwnerAtCounter } from '@/apps/korvel/services/session/rights/ownersDeeds';
 import { saveBusinessSettings } from '@/apps/korvel/services/settings/businessSettings';
 import {
@@ -23,7 +25,7 @@ import {
   OWNER_PIN_ACTIONS,
   type OwnerPinAction,
 } from '@/apps/korvel/services/settings/settingsStores';
-import { clearVoidPin, hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { clearVoidPin, hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -43,7 +45,11 @@ export function SecurityTab() {
   const { value: isSet, again } = useLoaded({
     of: session?.branchId,
     domains: ['settings'],
-    load: async () => ({ owner: await hasVoidPin(), reset: await hasInventoryResetPin() }),
+    load: async () => ({
+      owner: await hasVoidPin(),
+      reset: await hasInventoryResetPin(),
+      lacksCode: await needsRecoveryCode(),
+    }),
   });
   return (
     <SettingsPage>
@@ -52,6 +58,7 @@ export function SecurityTab() {
         title="Owner PIN"
         hint="It opens what only you may do: the way back from Cashier View, past hours, voids. It holds on every till of this branch."
         isSet={isSet?.owner}
+        lacksCode={isSet?.lacksCode}
         onChanged={again}
       />
       <AskedForCard hasPin={isSet?.owner ?? false} />
@@ -82,12 +89,14 @@ interface PinCardProps {
   title: string;
   hint: string;
   isSet: boolean | undefined;
+  /** Whoever forgets this PIN has no other way in. */
+  lacksCode?: boolean;
   onChanged: () => void;
 }
 
-function PinCard({ kind, title, hint, isSet, onChanged }: PinCardProps) {
+function PinCard({ kind, title, hint, isSet, lacksCode = false, onChanged }: PinCardProps) {
   const session = useVerifiedKorvelSession() ?? undefined;
-  const [open, setOpen] = useState<'set' | 'remove'>();
+  const [open, setOpen] = useState<'set' | 'remove' | 'code'>();
   const [said, setSaid] = useState('');
   const close = () => setOpen(undefined);
   const { act } = useAction<'set'>(sayFailure('The PIN was not saved'));
@@ -124,6 +133,9 @@ function PinCard({ kind, title, hint, isSet, onChanged }: PinCardProps) {
           {isSet ? (
             <KitButton compact tone="quiet" label="Remove PIN" onPress={() => setOpen('remove')} />
           ) : null}
+          {isSet && lacksCode ? (
+            <KitButton compact tone="quiet" label="Get a recovery code" onPress={() => setOpen('code')} />
+          ) : null}
         </View>
         <Outcome text={said} isGood />
       </View>
@@ -138,6 +150,18 @@ function PinCard({ kind, title, hint, isSet, onChanged }: PinCardProps) {
           save={(pin, current) => setInventoryResetPin(pin, session, current)}
           onSaved={() => tell('Inventory reset PIN saved.')}
           onClose={close}
+        />
+      ) : null}
+      {open === 'code' ? (
+        <OwnerPinPrompt
+          title={title}
+          text="Enter the Owner PIN to see a recovery code, which opens your business if you forget the PIN."
+          verify={async (pin) => (await verifyVoidPin(pin)).authorized}
+          onAuthorized={async () => {
+            close();
+            if (await giveRecoveryCode()) onChanged();
+          }}
+          onCancel={close}
         />
       ) : null}
       {open === 'remove' ? (

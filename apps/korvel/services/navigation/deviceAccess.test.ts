@@ -1,9 +1,10 @@
+import { offerRecoveryCode } from '@/apps/korvel/services/session/login/offerRecoveryCode';
 import { isOwnPassword } from '@/apps/korvel/services/session/login/ownPassword';
-import { keepRecoveryCode, newRecoveryCode } from '@/apps/korvel/services/session/login/recoveryCode';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import { setVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { registerOwnerBusinessSnapshot } from '@/apps/korvel/services/workspace/ownerBusinesses';
+import { testDialogs } from '@/platform/testing/dialogs';
 import { findDeviceAccess, openOwnBusiness } from './deviceAccess';
 
 test('an owner without an e-mail who has forgotten the PIN opens the shop with the code that she wrote down', async () => {
@@ -25,8 +26,13 @@ test('an owner without an e-mail who has forgotten the PIN opens the shop with t
   if (!store) throw new Error('The business is gone.');
   await openOwnBusiness(store);
   await setVoidPin('8642');
-  const code = newRecoveryCode();
-  await keepRecoveryCode('store', code);
+  const offered = offerRecoveryCode();
+  while (!testDialogs.shown()) await new Promise((resolve) => setTimeout(resolve));
+  const [code = ''] = /\d{4} \d{4}/.exec(testDialogs.shown()?.title ?? '') ?? [];
+  testDialogs.press('I have written it down');
+  await offered;
+  // Whoever has one is asked no more: another would make it useless.
+  await offerRecoveryCode();
   await cashierViewModeService.enter();
   const wrong = code === '1234 5678' ? '8765 4321' : '1234 5678';
   expect([await isOwnPassword(wrong), await isOwnPassword(code)]).toEqual([false, true]);

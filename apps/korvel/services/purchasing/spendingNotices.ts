@@ -109,6 +109,7 @@ const noticeOfExpense = ({ id, amount, categoryName, description, paidBy, create
   createdAt,
   details: { user: paidBy, module: 'Expenses' },
   subject: description || categoryName,
+  typed: [description],
   amount,
 });
 

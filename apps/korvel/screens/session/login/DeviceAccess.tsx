@@ -12,6 +12,7 @@ import {
   ownerPinOf,
 } from '@/apps/korvel/services/navigation/deviceAccess';
 import { mapLoginError } from '@/apps/korvel/services/session/login/loginErrors';
+import { offerRecoveryCode } from '@/apps/korvel/services/session/login/offerRecoveryCode';
 import { openQuickPinSession } from '@/apps/korvel/services/session/login/quickPinLogin';
 import { hasRecoveryCode } from '@/apps/korvel/services/session/login/recoveryCode';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
@@ -49,6 +50,7 @@ async function open(door: Door, pin?: string): Promise<string | undefined> {
         ? await openQuickPinSession(door.member, pin ?? '')
         : await openOwnBusiness(door.business, pin);
     await replaceRoute(route);
+    if (door.type === 'owner' && pin) void offerRecoveryCode().catch(() => undefined);
     return undefined;
   } catch (failure) {
     return failure instanceof UserActionError ? failure.message : mapLoginError(failure).message;

@@ -20,10 +20,11 @@ export function newRecoveryCode(): string {
 export const keepRecoveryCode = (businessId: string, code: string): Promise<void> =>
   pinStore.write(keyOf(businessId), tidy(code));
 
+/** True also when the device cannot tell just now: a new one would make the one at home useless. */
 export const hasRecoveryCode = (businessId: string): Promise<boolean> =>
   pinStore.read(keyOf(businessId)).then(
     (kept) => kept !== null,
-    () => false,
+    () => true,
   );
 
 export const isRightRecoveryCode = async (businessId: string, typed: string): Promise<boolean> =>
