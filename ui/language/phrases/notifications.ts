@@ -206,8 +206,8 @@ export const notificationPhrases: Readonly<Record<string, string>> = {
   '{count} backups waiting for Drive connection.': '{count} backup ang naghihintay sa Google Drive.',
   'Backup overdue': 'Matagal nang walang backup',
   'Backups have stopped': 'Huminto ang mga backup',
-  'They went to the Google Drive of another account. Connect yours, so that they go on.':
-    'Sa Google Drive ng ibang account sila napupunta. Ikonekta ang sa iyo para magtuloy.',
+  'No Google Drive is connected for your account here. Connect yours, so that they go on.':
+    'Walang Google Drive na konektado para sa account mo dito. Ikonekta ang sa iyo para magtuloy.',
   'Last successful backup was {date}.': 'Huling backup: {date}.',
   'Backup restored': 'Naibalik ang backup',
   'Backup restore failed': 'Hindi naibalik ang backup',

@@ -25,6 +25,10 @@ export async function noteOwner({ userId, ...session }: KorvelSession): Promise<
   );
 }
 
+/** The owner who signed in last in a business on this device. */
+export const ownerHere = async (businessId: string): Promise<string | undefined> =>
+  (await accounts.load()).owners[businessId];
+
 /** The cloud knows an account by another id: what this device keeps for it stays where it is. */
 export async function renameAccount(before: string, userId: string): Promise<void> {
   await accounts.update(({ owners, firstIds }) => {

@@ -81,7 +81,7 @@ async function stopped(
       id: stableId('backup-stopped', businessId, branchId),
       priority: 'warning',
       title: 'Backups have stopped',
-      message: 'They went to the Google Drive of another account. Connect yours, so that they go on.',
+      message: 'No Google Drive is connected for your account here. Connect yours, so that they go on.',
       createdAt: dueToday(),
       isTask: true,
     },

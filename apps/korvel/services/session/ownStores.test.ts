@@ -43,6 +43,19 @@ test.each([
   expect(await isOwnerPinRequired('refunds')).toBe(true);
 });
 
+test('what a device once kept for everybody holds in all businesses of the one owner who has them there', async () => {
+  const bakery = { ...nena, businessId: 'bakery' };
+  for (const { businessId } of [nena, bakery]) await branchLists.of(businessId).save([]);
+  await keyValueStore.setItem('korvel.ownerPinPolicy.v1', JSON.stringify({ refunds: false }));
+  for (const session of [nena, bakery, nena]) await enterWorkplace(session);
+  expect(await isOwnerPinRequired('refunds')).toBe(false);
+  await enterWorkplace(bakery);
+  expect(await isOwnerPinRequired('refunds')).toBe(false);
+  // A shop that she opens later begins as any other.
+  await enterWorkplace({ ...nena, businessId: 'market' });
+  expect(await isOwnerPinRequired('refunds')).toBe(true);
+});
+
 test('whoever takes over a business hears that its backups have stopped: they went to the drive of the owner before', async () => {
   buildSettings.googleClientIds.web = 'client';
   const told = async () => (await backupNotices.list(nena, {} as never)).map(({ title }) => title);

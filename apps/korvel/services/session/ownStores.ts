@@ -1,4 +1,4 @@
-import { accountOf } from '@/apps/korvel/offline/session/deviceAccounts';
+import { accountOf, ownerHere } from '@/apps/korvel/offline/session/deviceAccounts';
 import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
@@ -9,6 +9,7 @@ import {
 } from '@/apps/korvel/offline/store/jsonStore';
 import { announceStoredValue } from '@/apps/korvel/offline/store/storedValues';
 import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
+import { listOwnerBusinesses } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 
@@ -35,19 +36,38 @@ interface Place {
 
 const BRANCHES = 'korvel.branches.cache.';
 
-/** Where several businesses share a device, nobody can say whose a value is that it kept for all of them. */
-const hasOneBusiness = async () =>
-  (await keyValueStore.keys(BRANCHES)).filter((key) => !isPractice(key.slice(BRANCHES.length))).length < 2;
+/**
+ * Answers the businesses of this device where all of them have one owner. Where several owners share it, nobody can say whose a value
+ * is that it kept for all of them.
+ */
+async function businessesOfOneOwner(): Promise<string[] | undefined> {
+  const cached = await keyValueStore.keys(BRANCHES);
+  const businesses = cached.map((key) => key.slice(BRANCHES.length)).filter((id) => !isPractice(id));
+  if (businesses.length < 2) return businesses;
+  const begunHere = await listOwnerBusinesses();
+  const owners = await Promise.all(
+    businesses.map(
+      async (id) =>
+        (await ownerHere(id)) ?? begunHere.find(({ businessId }) => businessId === id)?.ownerUserId,
+    ),
+  );
+  return owners[0] && owners.every((owner) => owner === owners[0]) ? businesses : undefined;
+}
 
-/** Gives a value to whoever it belongs to that an earlier version kept for everybody. */
-async function takeOver(key: string, ownKey: string, place: Place): Promise<void> {
+/** Gives a value to whoever it belongs to that an earlier version kept for everybody: one of a business held for all of its owner's. */
+async function takeOver(key: string, ownKey: string, holder: Holder, place: Place): Promise<void> {
   if ((await place.getItem(key)) === null) return;
   await keyValueStore.withLock(key, async () => {
     const text = await place.getItem(key);
-    if (text === null || (await place.getItem(ownKey)) !== null || !(await hasOneBusiness())) return;
-    await place.setItem(ownKey, text);
+    const businesses = text === null ? undefined : await businessesOfOneOwner();
+    if (text === null || !businesses) return;
+    const others = holder === 'business' ? businesses.map((id) => `${key}:${id}`) : [];
+    for (const own of new Set([ownKey, ...others])) {
+      if ((await place.getItem(own)) !== null) continue;
+      await place.setItem(own, text);
+      announceStoredValue(own);
+    }
     await place.removeItem(key);
-    announceStoredValue(ownKey);
   });
 }
 
@@ -58,7 +78,7 @@ export async function ownKeyOf(key: string, holder: Holder, place: Place = keyVa
   if (!session || !id) return key;
   const ownKey = `${key}:${id}`;
   const isTheirs = holder === 'business' ? !isPractice(id) : ownsBusiness(session.role);
-  if (isTheirs) await takeOver(key, ownKey, place);
+  if (isTheirs) await takeOver(key, ownKey, holder, place);
   return ownKey;
 }
 
