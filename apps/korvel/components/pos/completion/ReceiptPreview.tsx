@@ -45,7 +45,7 @@ export function ReceiptPreview({ sale, profile, onClose }: ReceiptPreviewProps) 
   const isFoodService = vertical.food !== undefined;
   const storeName = profile?.businessName || 'Korvel';
   const number = receiptNumberOf(sale);
-  const time = [dayText(sale.createdAt), receiptTimeText(sale.createdAt)];
+  const time = [say(dayText(sale.createdAt)), receiptTimeText(sale.createdAt)];
   const undone = undoneOf(sale);
   const { amountTendered, changeGiven, rewardClaim } = sale;
 
@@ -183,7 +183,7 @@ function Goods({ name, quantity, price, sum, isHead = false }: GoodsProps) {
   } as const;
   return (
     <View style={styles.goods}>
-      <AppText translate={false} numberOfLines={2} variant="caption" style={[styles.name, column]}>
+      <AppText translate={false} variant="caption" style={[styles.name, column]}>
         {name}
       </AppText>
       <AppText {...number} style={[styles.number, styles.quantity, column]}>

@@ -17,6 +17,8 @@ import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import * as deviceMode from '@/apps/korvel/services/workspace/deviceMode';
 import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
+import { nativeModules } from '@/platform/device/nativeModules';
+import { SimulatedPrinter } from '@/platform/testing/simulatedPrinter';
 
 afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
 
@@ -139,6 +141,11 @@ test('an order has its wish and its discount before anything is paid, and no wag
   await waitFor(() => screen.getByText('To pay: ₱200.00'));
   expect(screen.queryByLabelText('Staff food payroll deduction')).toBeNull();
   await press('Complete Sale');
+  // The cook reads what was ordered, and not that somebody paid a deposit.
+  const printer = new SimulatedPrinter();
+  nativeModules.receiptPrinter = printer;
+  await press('Kitchen slip');
+  await waitFor(() => expect(printer.paper()).toContain('1x Ube cake'));
   await press('New Sale');
   const [order] = await advanceOrderService.list(session);
   expect(order).toMatchObject({ note: 'Happy birthday, Ana', balanceDue: 500 });

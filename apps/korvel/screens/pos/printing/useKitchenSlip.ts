@@ -1,6 +1,7 @@
 import { loadTillWork } from '@/apps/korvel/components/pos/loadTillWork';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
+import { isMoneyAhead, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { loadProfile } from '@/apps/korvel/services/printing/printContext';
 
@@ -12,11 +13,11 @@ export function useKitchenSlip(sale: SaleTransaction | undefined): (() => Promis
     const { kitchenOrderOf, printKitchenOrderSlip } = await loadTillWork();
     const { cashierName } = await loadProfile({ businessId, branchId });
     const sold = kitchenOrderOf(sale, cashierName);
-    // The receipt knows the table as a note alone.
-    const order =
-      sale.operationalOrderId &&
-      (await verticalPosService.getOrder({ businessId, branchId, orderId: sale.operationalOrderId }));
-    const { tableLabel, guestCount, note } = order || sold;
-    return printKitchenOrderSlip({ ...sold, tableLabel, guestCount, note }, businessName);
+    // The receipt knows the table as a note alone. Where it is for money, the order says what is cooked for it.
+    const ref = orderRefOf(sale);
+    const order = ref.orderId ? await verticalPosService.getOrder(ref) : undefined;
+    const { tableLabel, guestCount, note } = order ?? sold;
+    const { lines } = order && isMoneyAhead(sale) ? order : sold;
+    return printKitchenOrderSlip({ ...sold, tableLabel, guestCount, note, lines }, businessName);
   };
 }
