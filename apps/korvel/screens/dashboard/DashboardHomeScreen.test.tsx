@@ -3,6 +3,11 @@ import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { homeSnapshots } from '@/apps/korvel/services/dashboard/homeFigures';
 import { noticeDomains } from '@/apps/korvel/services/notifications/noticeSources';
+import {
+  type NotificationItem,
+  toNotificationItem,
+} from '@/apps/korvel/services/notifications/notificationItem';
+import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { DashboardHomeScreen } from './DashboardHomeScreen';
@@ -87,6 +92,39 @@ test('nobody sees what another role saw on the same device', async () => {
   expect(screen.queryByText('Actual Cashbox')).toBeNull();
   const own = homeSnapshots.of(branch.businessId, branch.branchId, 'cashier:sales+clockedIn+orders');
   expect(await own.latest()).toMatchObject({ sales: { total: 100 }, activity: undefined });
+});
+
+test('a reminder that comes while somebody looks stands below the tiles, and above them the next time', async () => {
+  await salesLedger.save([sale('a', 100)]);
+  const reminder = toNotificationItem(
+    {
+      id: 'meralco',
+      category: 'money',
+      title: 'Meralco is due today',
+      message: 'Electricity',
+      priority: 'urgent',
+      isTask: true,
+      createdAt: new Date().toISOString(),
+    },
+    branch,
+  );
+  let tell = () => {};
+  const told = new Promise<NotificationItem[]>((resolve) => (tell = () => resolve([reminder])));
+  const reading = jest.spyOn(notificationService, 'listVisible').mockReturnValue(told);
+  const inOrder = () =>
+    screen.getAllByText(/^(Bills|Meralco is due today)$/).map(({ props }) => props.children);
+
+  await openHome();
+  await screen.findByText('Bills');
+  await act(async () => tell());
+  await screen.findByText('Meralco is due today');
+  expect(inOrder()).toEqual(['Bills', 'Meralco is due today']);
+  screen.unmount();
+
+  await openHome();
+  await screen.findByText('Meralco is due today');
+  expect(inOrder()).toEqual(['Meralco is due today', 'Bills']);
+  reading.mockRestore();
 });
 
 test('Home hears of all that its notices follow from: an online order came, and nobody there was told', () => {

@@ -85,7 +85,7 @@ export function DashboardHomeScreen() {
     of: isHandedOver ? [businessId, branchId] : undefined,
     load: cashierOnReceipts,
   });
-  const { figures, isOld, isPlaced } = useHome();
+  const { figures, isOld, isPlaced, remindsAbove } = useHome();
 
   // A café never shows the tiles of a shop, nor a cashier those of an owner, not even for a moment. Whoever is nobody here is sent
   // to the login.
@@ -107,11 +107,11 @@ export function DashboardHomeScreen() {
   const grey = figures && isOld && !isFirstDay ? styles.old : undefined;
   const cash = maySee('cash', permissions) ? (
     <View style={[styles.tall, grey]}>
-      <CashCard cash={figures?.cash} isLoaded={!!figures} isSmall={isFirstDay} />
+      <CashCard cash={figures?.cash} isLoaded={!isOld} isSmall={isFirstDay} />
     </View>
   ) : null;
   const attendance =
-    clockedIn && (!isFirstDay || clockedIn.length > 0) ? (
+    maySee('clockedIn', permissions) && (!isFirstDay || clockedIn?.length) ? (
       <AttendanceCard branch={branch} people={clockedIn} />
     ) : null;
   const counts = [
@@ -145,7 +145,7 @@ export function DashboardHomeScreen() {
         route="/korvel/inventory?tab=stock&show=not_counted"
       />
     ),
-    unread !== undefined && (
+    (unread !== undefined || isOld) && (
       <CountTile
         key="unread"
         count={unread}
@@ -157,12 +157,13 @@ export function DashboardHomeScreen() {
     ),
   ].filter(Boolean);
   const sales =
-    maySee('sales', permissions) && !isFirstDay ? (
+    isPlaced && maySee('sales', permissions) && !isFirstDay ? (
       <View style={grey}>
-        <SalesCard sales={figures?.sales} name={vertical.cards.sales} />
+        <SalesCard sales={figures?.sales} ways={figures?.waysPaid} name={vertical.cards.sales} />
       </View>
     ) : null;
-  const countRow = counts.length > 0 ? <View style={[atoms.row, styles.counts, grey]}>{counts}</View> : null;
+  const countRow =
+    isPlaced && counts.length > 0 ? <View style={[atoms.row, styles.counts, grey]}>{counts}</View> : null;
   const lists = isPlaced ? (
     <>
       {permissions.includes('payroll.edit') && !isFirstDay ? <PayDeduction branch={branch} /> : null}
@@ -186,11 +187,13 @@ export function DashboardHomeScreen() {
     isPlaced && vertical.menu.shortcuts && (!isFirstDay || vertical.quotesOnPaper) ? (
       <Shortcuts vertical={vertical} shortcuts={vertical.menu.shortcuts} permissions={permissions} />
     ) : null;
+  const headline = <ReminderHeadline branch={branch} reminders={reminders} />;
+  const laterHeadline = remindsAbove ? null : headline;
   const notices = isPlaced ? (
     <>
       <OfflineSetupPendingBanner knownEmail={figures?.setupEmail} />
       {figures?.isOnlyHere ? <OnlyHereNotice /> : null}
-      {reminders.length > 0 ? <ReminderHeadline branch={branch} reminders={reminders} /> : null}
+      {remindsAbove ? headline : null}
     </>
   ) : null;
   const firstSale = isFirstDay ? (
@@ -223,8 +226,14 @@ export function DashboardHomeScreen() {
               {notices}
               {shortcuts}
               {menu}
+              {laterHeadline}
             </View>
-            {sales || countRow || orders.length > 0 || clockedIn?.length || activity.length > 0 ? (
+            {!isPlaced ||
+            sales ||
+            countRow ||
+            orders.length > 0 ||
+            clockedIn?.length ||
+            activity.length > 0 ? (
               <View style={styles.side}>
                 {sales}
                 {countRow}
@@ -248,6 +257,7 @@ export function DashboardHomeScreen() {
             {compact ? sales : null}
             {shortcuts}
             {menu}
+            {laterHeadline}
             {attendance}
             {lists}
           </View>

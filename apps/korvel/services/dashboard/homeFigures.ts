@@ -40,6 +40,8 @@ export interface HomeFigures {
   sales?: TodaySales;
   /** Before the first sale Home is about that one. */
   hasSold?: boolean;
+  /** In which ways customers paid within a week: today's sales are divided among them from the morning on. */
+  waysPaid?: readonly PaymentMethodKey[];
   cash?: { total: number; count: number; drawers?: number };
   stock?: { low: number; out: number; uncounted: number };
   clockedIn?: readonly PersonHere[];

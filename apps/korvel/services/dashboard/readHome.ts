@@ -2,7 +2,6 @@ import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { isClockDoubtful } from '@/apps/korvel/offline/store/believedClock';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { areSalesComing } from '@/apps/korvel/offline/sync/syncCursors';
@@ -10,20 +9,14 @@ import { pageActivities } from '@/apps/korvel/services/activity/activityFeed';
 import { startOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { cashDrawerService, readDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
-import { countsBlind } from '@/apps/korvel/services/cash/countsBlind';
 import { tasksAmong } from '@/apps/korvel/services/notifications/notificationItem';
 import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
-import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { loadPendingLocalAccount } from '@/apps/korvel/services/session/setup/pendingLocalAccount';
-import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { type HomeFigures, maySee, type PersonHere, type partRights, type TodaySales } from './homeFigures';
-
-const isBlind = ({ businessId }: BranchScope, rights: readonly string[]) =>
-  countsBlind(businessId, rights.includes('remittance.approve'));
+import { isBlind, readHomeFrame } from './homeFrame';
 
 /** Undefined on a new device, until it has heard of them: "no sales yet" would be a mistake. */
 async function salesToday(
@@ -45,12 +38,6 @@ async function salesToday(
     refunds: amountOf('refunds'),
     byMethod: Object.fromEntries(methods.map(([part, { amount }]) => [part.slice('paid:'.length), amount])),
   };
-}
-
-/** Undefined on a new device, until it has heard of the sales of the others. */
-async function hasSold(branch: BranchScope): Promise<boolean | undefined> {
-  if ((await sumsOf(branch, {}, ['sales', 'voids'])).size > 0) return true;
-  return (await areSalesComing(branch)) ? undefined : false;
 }
 
 /**
@@ -103,52 +90,29 @@ async function noticesOf({ businessId, branchId }: BranchScope) {
   return { reminders: tasksAmong(notices), unread: notices.filter(({ read }) => !read).length };
 }
 
-/** A shop that began without an account is gone with its device. Its owner hears of it once there is something to lose. */
-const hasSalesWithoutAccount = async (businessId: string): Promise<boolean> =>
-  (await getOpenPasswordlessWorkspace()) !== null && (await salesLedger.count({ businessId })) > 0;
-
 /** All of Home, from sums that are kept: it takes as long after 100,000 sales as after one. */
 export async function readHome(branch: BranchScope, rights: readonly string[]): Promise<HomeFigures> {
   const day = philippineBusinessDate();
   const read = <T>(part: keyof typeof partRights, work: () => Promise<T>): Promise<T | undefined> =>
     maySee(part, rights) ? work().catch(() => undefined) : Promise.resolve(undefined);
-  const [sales, sold, cash, stock, clockedIn, orders, orderSums, activity, notices, isOnlyHere, pending] =
-    await Promise.all([
-      read('sales', () => salesToday(branch, day, rights)),
-      read('sales', () => hasSold(branch)),
-      read('cash', () => cashInDrawers(branch, rights)),
-      read('stock', async () => {
-        const {
-          lowStockCount: low,
-          outOfStockCount: out,
-          notCountedCount: uncounted,
-        } = await inventoryRepository.summary(branch);
-        return { low, out, uncounted };
-      }),
-      read('clockedIn', () => peopleHere(branch)),
-      read('orders', () => ordersToCome(branch)),
-      read('orders', () => advanceOrderService.sums(branch)),
-      // Home stands open where customers and staff look on: what only some may see has its own pages.
-      read('activity', async () => (await pageActivities(branch, { limit: 4, isPassedOn: true })).events),
-      noticesOf(branch).catch(() => undefined),
-      isSupabaseConfigured && rights.includes('settings.manage')
-        ? hasSalesWithoutAccount(branch.businessId).catch(() => undefined)
-        : undefined,
-      loadPendingLocalAccount().catch(() => null),
-    ]);
-  const setupEmail = pending?.email;
-  return {
-    isOnlyHere,
-    setupEmail,
-    day,
-    sales,
-    hasSold: sold,
-    cash,
-    stock,
-    clockedIn,
-    orders,
-    orderSums,
-    activity,
-    ...notices,
-  };
+  const [frame, sales, cash, stock, clockedIn, orders, orderSums, activity, notices] = await Promise.all([
+    readHomeFrame(branch, rights),
+    read('sales', () => salesToday(branch, day, rights)),
+    read('cash', () => cashInDrawers(branch, rights)),
+    read('stock', async () => {
+      const {
+        lowStockCount: low,
+        outOfStockCount: out,
+        notCountedCount: uncounted,
+      } = await inventoryRepository.summary(branch);
+      return { low, out, uncounted };
+    }),
+    read('clockedIn', () => peopleHere(branch)),
+    read('orders', () => ordersToCome(branch)),
+    read('orders', () => advanceOrderService.sums(branch)),
+    // Home stands open where customers and staff look on: what only some may see has its own pages.
+    read('activity', async () => (await pageActivities(branch, { limit: 4, isPassedOn: true })).events),
+    noticesOf(branch).catch(() => undefined),
+  ]);
+  return { ...frame, day, sales, cash, stock, clockedIn, orders, orderSums, activity, ...notices };
 }

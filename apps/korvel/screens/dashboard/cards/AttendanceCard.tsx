@@ -46,14 +46,15 @@ function ShiftTimer({ since }: { since: number }) {
 
 export interface AttendanceCardProps {
   branch: BranchScope;
-  people: readonly PersonHere[];
+  /** Undefined until it is known who is here. */
+  people: readonly PersonHere[] | undefined;
 }
 
 /** One's own shift, and the counter where everybody clocks in with their card. */
 export function AttendanceCard({ branch, people }: AttendanceCardProps) {
   const [code, setCode] = useState('');
   const { action, act } = useAction<'checked_in' | 'checked_out'>(sayFailure('Attendance scan not saved'));
-  const own = people.find(({ isSelf }) => isSelf);
+  const own = people?.find(({ isSelf }) => isSelf);
   const { isReady, hint } = readCode(code);
 
   const scan = (direction: 'checked_in' | 'checked_out') =>
@@ -82,7 +83,11 @@ export function AttendanceCard({ branch, people }: AttendanceCardProps) {
           Attendance
         </AppText>
         <AppText style={styles.note}>
-          {people.length === 1 ? '1 in now' : fillText('{count} in now', { count: people.length })}
+          {!people
+            ? 'Checking…'
+            : people.length === 1
+              ? '1 in now'
+              : fillText('{count} in now', { count: people.length })}
         </AppText>
       </View>
       <View style={atoms.lineWrap}>

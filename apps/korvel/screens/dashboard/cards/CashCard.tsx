@@ -50,7 +50,7 @@ export function CashCard({ cash, isLoaded, isSmall = false }: CashCardProps) {
       hoveredStyle={styles.hovered}
       style={[styles.card, isSmall && styles.small]}
     >
-      <View style={[atoms.fill, atoms.gapXs]}>
+      <View style={[atoms.fill, atoms.gapXs, !isSmall && styles.words]}>
         {label}
         {isSmall ? <AppText style={styles.line}>No sales yet today</AppText> : total}
         {inDrawers(cash?.drawers)}
@@ -80,6 +80,8 @@ const styles = StyleSheet.create({
   small: { paddingVertical: spacing.md },
   hovered: { borderColor: '#059669' },
   label: { color: '#04694E', fontSize: 14, lineHeight: 19, fontWeight: fontWeight.bold },
+  // A label, the sum and a line: as high before the sum is there.
+  words: { minHeight: 93 },
   total: { color: colors.text, fontSize: 40, lineHeight: 48, fontWeight: fontWeight.bold },
   smallTotal: { flexShrink: 0, fontSize: 26, lineHeight: 32 },
   where: { color: '#3B5249', fontSize: 14, lineHeight: 19, fontWeight: fontWeight.semibold },

@@ -14,7 +14,8 @@ const TONES = {
 } as const;
 
 export interface CountTileProps {
-  count: number;
+  /** Undefined until it is known: the tile keeps its place. */
+  count: number | undefined;
   label: string;
   tone: keyof typeof TONES;
   icon: LineIcon;
@@ -32,7 +33,7 @@ export function CountTile({ count, label, tone, icon: Icon, route }: CountTilePr
     >
       <View style={atoms.line}>
         <AppText translate={false} style={[atoms.fill, styles.count]}>
-          {count > 999 ? '999+' : count}
+          {count === undefined ? '…' : count > 999 ? '999+' : count}
         </AppText>
         <Icon color={ink} size={20} />
       </View>
@@ -56,5 +57,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
   },
   count: { color: colors.text, fontSize: 24, lineHeight: 30, fontWeight: fontWeight.bold },
-  label: { fontSize: 13, lineHeight: 17, fontWeight: fontWeight.bold },
+  // Beside more tiles its words take two lines.
+  label: { minHeight: 34, fontSize: 13, lineHeight: 17, fontWeight: fontWeight.bold },
 });

@@ -43,6 +43,7 @@ export function ReminderHeadline({ branch, reminders, onOpen = pushRoute }: Remi
   const [isCollapsed, setCollapsed] = useState(false);
   const { width } = useWindowDimensions();
   const [tallest, setTallest] = useState({ width, height: 0 });
+  const [lineHeight, setLineHeight] = useState(0);
   const count = reminders.length;
   useEffect(() => {
     // Collapsed, it stands still: that is also how somebody stops it who reads slowly.
@@ -52,11 +53,16 @@ export function ReminderHeadline({ branch, reminders, onOpen = pushRoute }: Remi
     return () => clearInterval(timer);
   }, [count, isCollapsed]);
   const shown = reminders[place % Math.max(1, count)];
-  if (!shown || isClosed !== false) return null;
+  if (isClosed !== false) return null;
+  // What was done while somebody looked leaves its room: the tiles below stay where they are.
+  if (!shown) return lineHeight > 0 ? <View style={{ height: lineHeight }} /> : null;
   sayAgain(shown);
   const { ink, soft, border } = TONES[shown.priority];
   return (
-    <View style={[styles.line, { backgroundColor: soft, borderColor: border }]}>
+    <View
+      onLayout={({ nativeEvent: { layout } }) => setLineHeight(layout.height)}
+      style={[styles.line, { backgroundColor: soft, borderColor: border }]}
+    >
       <Tappable onPress={() => shown.relatedRoute && onOpen(shown.relatedRoute)} style={styles.main}>
         <View aria-hidden style={[styles.mark, { backgroundColor: ink }]}>
           <AppText translate={false} style={styles.sign}>

@@ -2,7 +2,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { percentOf, Ring } from '@/apps/korvel/components/charts/Ring';
 import { HIDDEN_AMOUNT } from '@/apps/korvel/components/pos/AmountRow';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
-import type { TodaySales } from '@/apps/korvel/services/dashboard/homeFigures';
+import type { HomeFigures, TodaySales } from '@/apps/korvel/services/dashboard/homeFigures';
 import { DAY_PARTS, writtenAs } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -28,19 +28,21 @@ function countOf({ count, refunds, isDateDoubtful }: TodaySales): string {
 
 export interface SalesCardProps {
   sales: TodaySales | undefined;
+  /** In which ways customers pay here: the division has its room before the first sale of the day. */
+  ways: HomeFigures['waysPaid'];
   /** The trade's name for the division of its sales. */
   name: string;
 }
 
 /** Shows what the shop has earned today, and how it was paid. */
-export function SalesCard({ sales, name }: SalesCardProps) {
+export function SalesCard({ sales, ways = [], name }: SalesCardProps) {
   const isHidden = sales?.total === undefined;
   const parts = salesMixOf(sales?.byMethod ?? {}).filter(({ value }) => value > 0);
   const today = useBusinessDay();
   const textOf = useKeyedText();
   const all = parts.reduce((sum, { value }) => sum + value, 0);
-  // All of it in cash is no division.
-  const isDivided = parts.length > 1;
+  // All of it in cash is no division. Where customers pay in several ways, its ring has its place before the first sale.
+  const isDivided = parts.length > 1 || ways.length > 1;
   // There the lines stand beside the ring, so that the till's tile is on the first screen.
   const isPhone = useWindowDimensions().width < breakpoints.mobile;
   const when = (
