@@ -6,8 +6,8 @@ import { atoms } from '@/ui/atoms';
 import { colors, fontWeight } from '@/ui/tokens';
 
 export interface ListHeadProps {
-  /** How many there are, where that is said. */
-  total?: number;
+  /** How many there are, where that is said. Null while they are counted: the list below does not move when the number comes. */
+  total?: number | null;
   /** How the export goes on, or what was done last. */
   news?: string;
   /** At the end of its line. */
@@ -23,7 +23,7 @@ export function ListHead({ total, news, children }: ListHeadProps) {
       <View style={styles.words}>
         {total === undefined ? null : (
           <AppText style={styles.total}>
-            {fillText('Total: {count}', { count: total.toLocaleString('en-PH') })}
+            {total === null ? ' ' : fillText('Total: {count}', { count: total.toLocaleString('en-PH') })}
           </AppText>
         )}
         {news ? (

@@ -130,7 +130,6 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
   const measure = ({ nativeEvent }: LayoutChangeEvent) => setOwnWidth(nativeEvent.layout.width);
   const records = found.value ?? [];
   const neededWidth = Math.max(TABLE_WIDTH, columns.length * COLUMN_WIDTH);
-  const isTable = !isNeverTable && records.length > 0 && (ownWidth ?? window.width) >= neededWidth;
   const total = found.value && (found.total ?? (found.more ? undefined : records.length));
 
   const all = found.all ?? (async () => records);
@@ -143,6 +142,10 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
   const { outcome, save } = useTableExport(exported && { columns, ...exported }, wanted);
 
   const width = ownWidth ?? window.width;
+  const listWidth = Math.min(width - (pageSize ? 0 : 2 * spacing.md), sizing.contentMaxWidth) - 2 * BORDER;
+  const fitted = fitColumns(columns, roomOfCells(listWidth, selection !== undefined, asideWidth));
+  const isTable = !isNeverTable && records.length > 0 && width >= neededWidth && fitted.isRoomy;
+  const { shown, folded } = isTable ? fitted : { shown: columns, folded: [] };
   const isNarrow = width < PHONE_WIDTH;
   // On a phone the button that adds lies under the thumb. What scrolls with its page has no such place.
   const isUnderThumb = window.width < PHONE_WIDTH && !pageSize;
@@ -178,7 +181,11 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
       {filters && !isFolded ? <FilterFields {...filters}>{buttons}</FilterFields> : null}
       <ListHead
         // Who sees all of them at a glance needs no number, and a phone has no room for a line of its own.
-        total={records.length > (isNarrow && (!hasButtons || filters) ? FEW : 0) ? total : undefined}
+        total={
+          records.length > (isNarrow && (!hasButtons || filters) ? FEW : 0)
+            ? (total ?? (found.isCounting ? null : undefined))
+            : undefined
+        }
         news={outcome || news}
       >
         {hasButtons && !filters ? buttons : null}
@@ -195,10 +202,6 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
       isNarrow={isNarrow}
     />
   ) : null;
-  const listWidth = Math.min(width - (pageSize ? 0 : 2 * spacing.md), sizing.contentMaxWidth) - 2 * BORDER;
-  const { shown, folded } = isTable
-    ? fitColumns(columns, roomOfCells(listWidth, selection !== undefined, asideWidth))
-    : { shown: columns, folded: [] };
   const titles = isTable ? (
     <ColumnTitles columns={shown} isSelecting={selection !== undefined} asideWidth={asideWidth} />
   ) : null;

@@ -18,3 +18,8 @@ test.each([
   expect(shown.map(({ title }) => title)).toEqual(titles);
   expect([...shown, ...folded]).toHaveLength(columns.length);
 });
+
+test('where even the sums would break, the records are cards', () => {
+  const sums = ['Total', 'Paid', 'Due'].map((title) => ({ title, value: () => 12_345, isNumber: true }));
+  expect([fitColumns(sums, 280).isRoomy, fitColumns(sums, 200).isRoomy]).toEqual([true, false]);
+});

@@ -33,14 +33,22 @@ export const COLUMN_GAP = 20;
  */
 const CHIP_WIDTH = 112;
 
+/** "₱12,345.00" on one line: a sum that breaks, or ends in dots, is another one. */
+const AMOUNT_WIDTH = 78;
+const WORD_WIDTH = 64;
+
 export const leastWidthOf = <R>({ draw, isNumber, share = 1, minWidth }: RecordColumn<R>): number =>
-  minWidth ?? (draw && !isNumber && share >= 1 ? CHIP_WIDTH : 0);
+  minWidth ?? (isNumber ? AMOUNT_WIDTH : draw && share >= 1 ? CHIP_WIDTH : WORD_WIDTH);
+
+export interface FittedColumns<R> {
+  shown: ReadonlyArray<RecordColumn<R>>;
+  folded: ReadonlyArray<RecordColumn<R>>;
+  /** False where even the columns that don't fold have no room to be read: cards show the same. */
+  isRoomy: boolean;
+}
 
 /** Answers which columns a table has room for, and which ones it folds. */
-export function fitColumns<R>(
-  columns: ReadonlyArray<RecordColumn<R>>,
-  room: number,
-): Record<'shown' | 'folded', ReadonlyArray<RecordColumn<R>>> {
+export function fitColumns<R>(columns: ReadonlyArray<RecordColumn<R>>, room: number): FittedColumns<R> {
   const shown = [...columns];
   const widthOf = () => shown.reduce((sum, column) => sum + leastWidthOf(column) + COLUMN_GAP, -COLUMN_GAP);
   const next = () =>
@@ -50,11 +58,13 @@ export function fitColumns<R>(
       .at(0);
   for (let column = next(); column && widthOf() > room; column = next())
     shown.splice(shown.indexOf(column), 1);
-  return { shown, folded: columns.filter((column) => !shown.includes(column)) };
+  const folded = columns.filter((column) => !shown.includes(column));
+  return { shown, folded, isRoomy: widthOf() <= room };
 }
 
 /** The width of a telephone number, which stays on one line. */
 export const PHONE_COLUMN = 104;
+export const BARCODE_COLUMN = 104;
 
 /** Answers the columns without that of this title where nothing would stand in it. */
 export function unlessEmpty<R>(

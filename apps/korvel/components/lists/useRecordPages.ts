@@ -5,6 +5,8 @@ import { type Loaded, type LoadedSource, useLoaded } from '@/apps/korvel/compone
 export type FoundRecords<R> = Loaded<readonly R[]> & {
   /** The number of all records, also of those that are not loaded. Absent until they are counted. */
   total?: number;
+  /** They are being counted: the number keeps its place above the list. */
+  isCounting?: boolean;
   /** Absent when the last record is shown. */
   more?: () => void;
   /** Reads all records, for a file or for whoever selects all of them. */
@@ -90,6 +92,7 @@ export function useRecordPages<R>({ page, count, ids, ...source }: PageSource<R>
   return {
     ...withRecords(first, records),
     total,
+    isCounting: count !== undefined && counted.state === 'loading' && next !== null,
     more: next === null ? undefined : more,
     all: () => readAll(page),
     ids,

@@ -1,4 +1,4 @@
-import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { PHONE_COLUMN, type RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import type { RecordField, RecordFields } from '@/apps/korvel/offline/store/recordFields';
 import type { ShownRecord } from '@/apps/korvel/services/records/plainRecordService';
 import { formatPeso } from '@/platform/values/money';
@@ -6,6 +6,8 @@ import { formatShortDate, parseDateOnly } from '@/ui/forms/calendarDates';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 
 type Column<F extends RecordFields> = RecordColumn<ShownRecord<F>>;
+
+const EMAIL_COLUMN = 170;
 
 const dayText = (day: string) => {
   const date = parseDateOnly(day);
@@ -47,6 +49,10 @@ function columnOf<F extends RecordFields>(
     }
     case 'link':
       return { title, value: (record) => record.linked.get(textIn(record)) ?? '', share: 2 };
+    case 'phone':
+      return { title, value: textIn, share: 2, minWidth: PHONE_COLUMN };
+    case 'email':
+      return { title, value: textIn, share: 2, minWidth: EMAIL_COLUMN };
     default:
       return { title, value: textIn, share: 2 };
   }

@@ -30,13 +30,14 @@ const columns: ReadonlyArray<RecordColumn<LaundryTicket>> = [
     title: 'Ticket / Customer',
     value: ({ tag, customerName }) => `${tag} · ${customerName}`,
     share: 2,
-    draw: (ticket) => (
+    minWidth: 130,
+    draw: (ticket, folded) => (
       <View>
-        <AppText translate={false} numberOfLines={1} style={atoms.bold}>
+        <AppText translate={false} numberOfLines={2} style={atoms.bold}>
           {ticket.tag} · {ticket.customerName}
         </AppText>
         <AppText translate={false} muted variant="caption">
-          {ticket.customerPhone ?? ticket.number}
+          {folded || (ticket.customerPhone ?? ticket.number)}
         </AppText>
         {issuesOf(ticket) ? (
           <AppText variant="caption" style={{ color: colors.warning }}>
@@ -50,6 +51,7 @@ const columns: ReadonlyArray<RecordColumn<LaundryTicket>> = [
     title: 'Service',
     value: ({ lines }) => lines.map(({ name }) => name).join(', '),
     share: 2,
+    folds: 1,
     draw: ({ lines }) => (
       <View>
         <AppText translate={false} numberOfLines={1}>
