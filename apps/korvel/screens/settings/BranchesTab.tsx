@@ -37,7 +37,11 @@ const trades = BUSINESS_VERTICALS.filter(({ livesAt }) => !livesAt).map(({ id, n
 export function BranchesTab() {
   const { businessId, branchId } = useBusinessWorkspace();
   const session = useVerifiedKorvelSession();
-  const known = useLoaded({ of: businessId, load: () => branchService.getCachedBranches(businessId) });
+  const known = useLoaded({
+    of: businessId,
+    load: () => branchService.getCachedBranches(businessId),
+    known: () => branchService.peekCachedBranches(businessId),
+  });
   const { value, state, again } = useLoaded({
     of: businessId,
     domains: ['settings'],

@@ -97,7 +97,7 @@ function SettingsHubSectionCard({
           {section.label}
         </AppText>
         {isNarrow ? null : (
-          <AppText muted numberOfLines={2} style={styles.desc}>
+          <AppText muted style={styles.desc}>
             {section.desc}
           </AppText>
         )}

@@ -21,7 +21,7 @@ export function CustomerBadge({
     <View style={atoms.lineMd}>
       <KitNameMark name={customerName} />
       <View style={atoms.fill}>
-        <AppText translate={false} numberOfLines={1} style={atoms.semibold}>
+        <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
           {customerName}
         </AppText>
         {reached ? (

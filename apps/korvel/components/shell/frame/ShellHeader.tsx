@@ -84,7 +84,8 @@ export function ShellHeader(props: ShellHeaderProps) {
         {below ? (
           <AppText
             translate={false}
-            numberOfLines={2}
+            // Where a badge comes later, a second line would push the whole page down.
+            numberOfLines={compact ? 2 : 1}
             adjustsFontSizeToFit
             minimumFontScale={0.72}
             style={[styles.subtitle, compact && styles.compactSubtitle, { color: look.mutedText }]}

@@ -36,12 +36,15 @@ export interface RewardProgramSetupPanelProps {
 export function RewardProgramSetupPanel({ branch, focusKind }: RewardProgramSetupPanelProps) {
   const [opened, setOpened] = useState<ProgramKind>();
   const { action, act } = useAction<ProgramKind>(sayFailure('Program was not saved. Try again.'));
-  const { value: programs } = useLoaded({
+  const { value: known } = useLoaded({
     of: branch,
     domains: ['loyalty'],
     load: () => rewardProgramService.listPrograms(branch),
   });
-  if (!programs) return <LoadingSpinner />;
+  const isLoading = known === undefined;
+  const programs = known ?? [];
+  // The holders of one card are listed below it, so it keeps its place while it is read.
+  if (isLoading && !focusKind) return <LoadingSpinner />;
   const turn = (program: RewardProgram) =>
     act(program.kind, async () => {
       await rewardProgramService.saveProgram({ ...program, enabled: !program.enabled });
@@ -66,17 +69,23 @@ export function RewardProgramSetupPanel({ branch, focusKind }: RewardProgramSetu
                 <KitSwitch
                   name={PROGRAM_NAMES[kind]}
                   value={program?.enabled ?? false}
-                  disabled={action !== null}
+                  disabled={isLoading || action !== null}
                   // A card that was never set up has to be looked at first.
                   onChange={() => (program ? turn(program) : setOpened(kind))}
                 />
               </View>
               <View style={styles.foot}>
                 <KitStatusChip
-                  label={program?.enabled ? 'Enabled' : 'Disabled'}
+                  label={isLoading ? '…' : program?.enabled ? 'Enabled' : 'Disabled'}
                   tone={program?.enabled ? 'success' : 'neutral'}
                 />
-                <KitButton compact tone="secondary" label="Configure" onPress={() => setOpened(kind)} />
+                <KitButton
+                  compact
+                  tone="secondary"
+                  label="Configure"
+                  disabled={isLoading}
+                  onPress={() => setOpened(kind)}
+                />
               </View>
             </View>
           );
