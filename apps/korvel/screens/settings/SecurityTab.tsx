@@ -77,9 +77,10 @@ export function SecurityTab() {
         <AppText muted>See every device that works for this branch, and take a lost one out.</AppText>
       </KitSectionCard>
       <BlindRemittanceCard businessId={businessId} />
-      <VoidsCard />
       <SampleDataCard />
       <BranchResetCard hasResetPin={isSet?.reset ?? false} hasOwnerPin={isSet?.owner ?? false} />
+      {/* Last: it is as long as there was trouble, and comes once that is known. */}
+      <VoidsCard />
     </SettingsPage>
   );
 }
@@ -118,11 +119,13 @@ function PinCard({ kind, title, hint, isSet, lacksCode = false, onChanged }: Pin
       <View style={atoms.gapMd}>
         <AppText muted>{hint}</AppText>
         <View style={atoms.lineWrap}>
-          {isSet === undefined ? null : (
-            <View>
+          <View>
+            {isSet === undefined ? (
+              <KitStatusChip label="…" />
+            ) : (
               <KitStatusChip tone={isSet ? 'success' : 'warning'} label={isSet ? 'PIN set' : 'No PIN yet'} />
-            </View>
-          )}
+            )}
+          </View>
           <KitButton
             compact
             tone={isSet ? 'secondary' : 'primary'}
@@ -187,7 +190,6 @@ function AskedForCard({ hasPin }: { hasPin: boolean }) {
   const session = useVerifiedKorvelSession() ?? undefined;
   const { value: policy, again } = useLoaded({ of: 'device', load: getOwnerPinPolicy });
   const { act } = useAction<OwnerPinAction>(sayFailure('This was not saved.'));
-  if (!policy) return null;
   return (
     <KitSectionCard title="Asks for the Owner PIN">
       <View>
@@ -200,10 +202,11 @@ function AskedForCard({ hasPin }: { hasPin: boolean }) {
           <ToggleRow
             key={action}
             label={OWNER_PIN_ACTION_LABELS[action]}
-            value={policy[action]}
+            value={policy?.[action] ?? false}
+            disabled={!policy}
             onToggle={() =>
               act(action, async () => {
-                await setOwnerPinRequirement(action, !policy[action], session);
+                await setOwnerPinRequirement(action, !policy?.[action], session);
                 again();
               })
             }
