@@ -248,6 +248,60 @@ test.each<[string, Partial<OrderLine>, boolean]>([
   },
 );
 
+test('a sale that has charged more of a dish than the kitchen was told of pays for all that is made, and its receipt alone names it', () => {
+  const both = apart(
+    { lines: [dish('cakes', 100, { quantity: 3 })] },
+    [{ payments: [cash('s1', 300, { lineIds: ['cakes'] })] }],
+    [
+      { lines: [dish('two', 100, { place: 'cakes', catalogItemId: 'cakes', quantity: 2 })] },
+      { sends: [send('two')] },
+    ],
+  );
+  const goneOnWith = addItems(both, { changes: besideCharged(both) }, 'counter');
+  for (const order of [both, goneOnWith]) {
+    const { standing, made, ...state } = readOrder(order);
+    expect(state).toMatchObject({ total: 200, overpaid: 100, isOpen: false });
+    expect(standing.map(({ line }) => [line.id, line.quantity])).toEqual([['cakes', 2]]);
+    expect(made.flatMap(({ line, out }) => (out > 0 ? [[line.id, out]] : []))).toEqual([['two', 2]]);
+  }
+  // A refund of the third lets nothing off, as nobody owes it.
+  const refunded = { cakes: { quantity: 1, sold: 3, amount: 100 } };
+  const back = addItems(
+    both,
+    { payments: [cash('r1', -100, { of: 's1', allowance: 100, refunded })] },
+    'counter',
+  );
+  expect(readOrder(back)).toMatchObject({ balance: 0, isOpen: false });
+});
+
+test('of two cakes that left the stock as one line, one that is called off comes back, and no more once the kitchen had made it', () => {
+  const both = apart(
+    { lines: [dish('cake')] },
+    [{ payments: [cash('s1', 100, { lineIds: ['cake'] })] }],
+    [
+      { lines: [dish('two', 100, { place: 'cake', catalogItemId: 'cake', quantity: 2 })] },
+      { sends: [send('two')], turns: [{ id: 'two:1', lineId: 'two' }] },
+    ],
+  );
+  const off = { changes: [...besideCharged(both), mark(['cake'], { cancelled: true })] };
+  const turnsOf = (order: Order) =>
+    dueTurns(order).map(({ state, turn, quantity }) => [state.line.id, turn, quantity]);
+  const called = addItems(both, off, 'counter');
+  expect(turnsOf(called)).toEqual([
+    ['two', 2, 2],
+    ['two', 3, 1],
+  ]);
+  const turns = [
+    { id: 'two:2', lineId: 'two' },
+    { id: 'two:3', lineId: 'two', quantity: 1 },
+  ];
+  const moved = addItems(called, { turns }, 'counter');
+  expect(turnsOf(moved)).toEqual([]);
+  const ready = mark(['two'], { kitchen: 'ready' });
+  expect(turnsOf(addItems(moved, { changes: [ready] }, 'kitchen'))).toEqual([]);
+  expect(turnsOf(addItems(addItems(both, { changes: [ready] }, 'kitchen'), off, 'counter'))).toEqual([]);
+});
+
 test('what was changed apart from a sale is owed by nobody once it was called off or changed again', () => {
   const known = { lines: [dish('cake', 450), dish('tea', 50)] };
   const sale = [{ payments: [cash('s1', 450, { lineIds: ['cake'] })] }];

@@ -2,7 +2,8 @@ import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import type { Change, OrderLine, Release } from './types';
 
 // A changed line takes the place of the one that was there, so that of those in one place the last stands. But tills that were apart
-// may have charged the one while they changed it into the other.
+// may have charged the one while they changed it into the other. So what was ordered, charged, made and taken from the stock each has a
+// quantity of its own: on the line, on its payment (`soldAs`), in what the kitchen was told (`parts`), and on the turn of its stock.
 
 export interface Places {
   /** The place of a line. One that is still to be charged beside what a sale has charged has its own. */
@@ -11,6 +12,8 @@ export interface Places {
   last: Map<string, OrderLine>;
   /** So much of a line is still to be charged beside what a sale has charged in its place; 0 where nothing is. */
   beside: Map<string, number>;
+  /** The line that a sale has charged in the place of another, of which nothing is left to charge, and so many as are wanted of it. */
+  covered: Map<string, { by: string; quantity: number }>;
 }
 
 /** The place in which whoever wrote a line has put it. */
@@ -37,7 +40,7 @@ export function placesOf(
   // apart from that did not know.
   const left = new Set(releases.flatMap(({ quantities }) => Object.keys(quantities)));
   for (const line of lines) if (left.has(line.id)) last.set(placeOf(line), line);
-  return { placeOf, last, beside };
+  return { placeOf, last, beside, covered: new Map() };
 }
 
 interface KnownOf {
@@ -58,6 +61,7 @@ export function withCharged(
 ): Places {
   const last = new Map(known.last);
   const beside = new Map(known.beside);
+  const covered = new Map(known.covered);
   const placeOf = (line: OrderLine) => (beside.has(line.id) ? line.id : known.placeOf(line));
   for (const line of lines.filter(isCharged)) {
     const place = placeOf(line);
@@ -70,14 +74,21 @@ export function withCharged(
     );
     const charged = [line, ...others].reduce((sum, each) => sum + (beside.get(each.id) ?? each.quantity), 0);
     const more = roundQuantity(isSame ? now.quantity - charged : now.quantity);
-    // The guests get that one, and the money is for it: the kitchen makes fewer or something else, or a second sale has sold it.
-    if (isCharged(now) ? !isSame || more <= 0 : isTold(now) && (!isSame || more < 0)) continue;
+    // The guests get that one, and the money is for it: the kitchen makes something else, or a second sale has sold it.
+    if (isCharged(now) ? !isSame || more <= 0 : isTold(now) && !isSame) continue;
     last.set(place, line);
-    // What others had made of it in between stays replaced.
-    for (const each of lines) {
-      if (placeOf(each) === place && each.id !== place && !isCharged(each)) beside.set(each.id, 0);
+    if (more <= 0) {
+      // What the guests got is what the kitchen made. Where nobody makes it, they got what was charged.
+      const fewer = isTold(now) ? more : 0;
+      const quantity = Math.max(0, (beside.get(line.id) ?? line.quantity) + fewer);
+      covered.set(now.id, { by: line.id, quantity });
+      continue;
     }
-    beside.set(now.id, Math.max(0, more));
+    // What else was made of it stays replaced.
+    for (const each of lines) {
+      if (placeOf(each) === place && each.id !== place && each !== line) beside.set(each.id, 0);
+    }
+    beside.set(now.id, more);
   }
-  return { placeOf, last, beside };
+  return { placeOf, last, beside, covered };
 }

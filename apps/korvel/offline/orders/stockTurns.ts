@@ -11,7 +11,7 @@ import {
 import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { addItems } from './addItems';
-import { type LineState, readOrder, timesMade } from './orderState';
+import { type LineState, partOfLine, QUANTITY_TOLERANCE, readOrder, timesMade } from './orderState';
 import type { Order, OrderLine, StockTurn } from './types';
 
 // A dish leaves the stock when the kitchen gets it, comes back when it is called off, and leaves again when it turns out that
@@ -19,12 +19,29 @@ import type { Order, OrderLine, StockTurn } from './types';
 
 const leaves = (turn: number) => turn % 2 === 1;
 
-/** The turns that the stock has yet to hear of. */
-export const dueTurns = (order: Order): Array<{ state: LineState; turn: number }> =>
-  readOrder(order)
-    .made.filter(({ line, isOut, turn }) => !line.charge && isOut !== leaves(turn))
+interface DueTurn {
+  state: LineState;
+  turn: number;
+  /** So much of the line leaves, or comes back. */
+  quantity: number;
+}
+
+/** So much of a line is out, by the turns that are known. */
+const takenOf = ({ line, turn, taken = line.quantity }: LineState) => (leaves(turn) ? taken : 0);
+
+/**
+ * The turns that the stock has yet to hear of. Where less of a line is wanted than had left, all of that comes back, and the rest leaves
+ * anew: so each turn moves what its number says, whoever notices.
+ */
+export const dueTurns = (order: Order): DueTurn[] =>
+  readOrder(order).made.flatMap((state) => {
+    const { line, out, turn } = state;
+    const taken = takenOf(state);
+    if (line.charge || Math.abs(out - taken) < QUANTITY_TOLERANCE) return [];
     // Above the highest known: copies may have arrived in parts.
-    .map((state) => ({ state, turn: state.turn + 1 }));
+    const back = taken > 0 ? [{ state, turn: turn + 1, quantity: taken }] : [];
+    return out > 0 ? [...back, { state, turn: turn + back.length + 1, quantity: out }] : back;
+  });
 
 /**
  * The cause under which goods leave. Each time has one of its own, and what comes back is counted against it.
@@ -61,9 +78,11 @@ function goodsOf(
 
 /** The goods that have yet to leave the stock, line by line. */
 export async function goodsDue(order: Order, together: Together) {
-  const due = dueTurns(order)
-    .filter(({ turn }) => leaves(turn))
-    .flatMap(({ state }) => goodsOf(state, state.line).map((goods) => ({ ...goods, line: state.line })));
+  const due = dueTurns(order).flatMap(({ state, turn, quantity }) => {
+    const more = leaves(turn) ? quantity - takenOf(state) : 0;
+    if (more <= 0) return [];
+    return goodsOf(state, partOfLine(state.line, more)).map((goods) => ({ ...goods, line: state.line }));
+  });
   return (await inUnitsOfNow(order, due, together)).map(({ line, productId, variantId, quantityDelta }) => ({
     line,
     productId,
@@ -87,11 +106,11 @@ async function chosenLots(
 
 async function movementsOf(
   order: Order,
-  { state, turn }: { state: LineState; turn: number },
+  { state, turn, quantity }: DueTurn,
   createdBy: string | undefined,
   together: Together,
 ): Promise<MovementInput[]> {
-  const { line } = state;
+  const line = partOfLine(state.line, quantity);
   const { businessId, branchId } = order;
   const { number } = readOrder(order).details;
   const sourceId = causeOf(line, turn);
@@ -157,7 +176,7 @@ export async function recordRelease(
   const { businessId, branchId, id: orderId } = order;
   const { made, details } = readOrder(order);
   const written = made
-    .filter(({ line, isOut }) => !line.station && !isOut)
+    .filter(({ line, out }) => !line.station && !out)
     .flatMap((state) =>
       goodsOf(state, state.line, release.quantities[state.line.id] ?? 0)
         .filter(({ quantityDelta }) => quantityDelta < 0)
@@ -214,9 +233,10 @@ export async function withDueTurns(
   if (due.length === 0) return order;
   for (const turn of due) await recordStock(await movementsOf(order, turn, by.userId, together), together);
   const turns = due.map(
-    ({ state: { line }, turn }): Omit<StockTurn, 'seq' | 'at' | 'deviceId'> => ({
+    ({ state: { line }, turn, quantity }): Omit<StockTurn, 'seq' | 'at' | 'deviceId'> => ({
       id: `${line.id}:${turn}`,
       lineId: line.id,
+      quantity: leaves(turn) && quantity !== line.quantity ? quantity : undefined,
     }),
   );
   return addItems(order, { turns }, by.deviceId);

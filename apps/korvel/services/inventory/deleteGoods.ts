@@ -94,9 +94,9 @@ async function requireUnwanted(
     // The lines include what the customer has in writing, while it is written anew: that may yet count again.
     waiting.flatMap((order) =>
       [order, ...(readOrder(order).paper?.revising ? [asOnPaper(order)] : [])].flatMap((each) =>
-        readOrder(each).standing.flatMap(({ line, isOut, released }) => {
+        readOrder(each).standing.flatMap(({ line, out, released }) => {
           const isStocked =
-            (line.inventoryPolicy ?? 'direct') === 'direct' && !isOut && released < line.quantity;
+            (line.inventoryPolicy ?? 'direct') === 'direct' && !out && released < line.quantity;
           const isAmong = goods.has(line.productId) || goods.has(line.variantId ?? '');
           return isStocked && isAmong ? line.name : [];
         }),

@@ -28,21 +28,21 @@ const piecesOf = (lines: readonly LineState[]) =>
   lines.reduce((sum, { line, calledOff = 0 }) => sum + line.quantity - calledOff, 0);
 
 test.each([{ station: 'kitchen' }, { station: undefined }])(
-  'whatever two tills make of a line while they charge it, as much is on the bill as is made, and as much has left the stock: $station',
+  'whatever three tills make of a line while they charge it, as much is on the bill as is made, and as much has left the stock: $station',
   ({ station }) => {
-    for (let seed = 1; seed <= 1500; seed += 1) {
+    for (let seed = 1; seed <= 1000; seed += 1) {
       const random = seeded(seed);
       const moved = new Map<string, number>();
       const ids = Array.from({ length: 99 }, (_, index) => `${index}`);
       const idOf = () => ids.pop() ?? '';
       const withTurns = (order: Order): Order => {
-        const turns = dueTurns(order).map(({ state: { line }, turn }) => {
+        const turns = dueTurns(order).map(({ state: { line }, turn, quantity }) => {
           const id = `${line.id}:${turn}`;
           const isBack = turn % 2 === 0;
           if (!moved.has(id)) {
-            moved.set(id, isBack ? -(moved.get(`${line.id}:${turn - 1}`) ?? 0) : line.quantity);
+            moved.set(id, isBack ? -(moved.get(`${line.id}:${turn - 1}`) ?? 0) : quantity);
           }
-          return { id, lineId: line.id };
+          return { id, lineId: line.id, quantity };
         });
         return addItems(order, { turns }, 'till');
       };
@@ -66,7 +66,10 @@ test.each([{ station: 'kitchen' }, { station: undefined }])(
           return withTurns(random() < 0.5 ? withSend(changed) : changed);
         }
         if (chance < 0.7) {
-          const off = { of: [first.place], set: { cancelled: true as const } };
+          // Also what is paid.
+          const { standing } = readOrder(order);
+          const { place } = standing[Math.floor(random() * standing.length)] ?? first;
+          const off = { of: [place], set: { cancelled: true as const } };
           return withTurns(addItems(order, { changes: [off] }, 'till'));
         }
         const sent = withSend(order);
@@ -84,13 +87,13 @@ test.each([{ station: 'kitchen' }, { station: undefined }])(
       };
       let order = addItems(bill, { lines: [{ ...cake, id: 'first', station, quantity: 1 }] }, 'till');
       for (const _round of [1, 2]) {
-        const [counter, phone] = [act(act(order)), act(act(order))];
-        order = withTurns(joinLists(counter, phone, LISTS));
+        const tills = [act(act(order)), act(act(order)), act(act(order))];
+        order = withTurns(tills.reduce((mine, theirs) => joinLists(mine, theirs, LISTS)));
       }
       const { standing, made } = readOrder(order);
       const left = [...moved.values()].reduce((sum, quantity) => sum + quantity, 0);
-      const out = made.filter(({ isOut }) => isOut);
-      expect([seed, left]).toEqual([seed, out.reduce((sum, { line }) => sum + line.quantity, 0)]);
+      const isLeaving = ({ out }: LineState) => out > 0;
+      expect([seed, left]).toEqual([seed, piecesOf(made.filter(isLeaving))]);
       expect([seed, piecesOf(standing)]).toEqual([seed, piecesOf(made.filter((each) => !each.isCancelled))]);
     }
   },

@@ -89,7 +89,7 @@ export const tellKitchen = (ref: ToSend, together?: Together): Promise<Order> =>
 function isPaidUnsent(order: Order): boolean {
   const { isOpen, isCancelled, standing } = readOrder(order);
   const isWaited = standing.some(
-    ({ line, isOut }) => !isOut && (line.station || line.inventoryPolicy !== 'none'),
+    ({ line, out }) => !out && (line.station || line.inventoryPolicy !== 'none'),
   );
   return order.kind === 'bill' && !isOpen && !isCancelled && isWaited;
 }

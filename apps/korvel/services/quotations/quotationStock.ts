@@ -38,9 +38,9 @@ const goodsOf = ({ productId, variantId = '' }: Pick<OrderLine, 'productId' | 'v
 /** Lines whose goods lie in the stock, and have yet to leave it. */
 const stockedLines = (order: Order) =>
   readOrder(order).lines.filter(
-    ({ line, isCancelled, isOut }) =>
+    ({ line, isCancelled, out }) =>
       !isCancelled &&
-      !isOut &&
+      !out &&
       line.type === 'product' &&
       line.inventoryPolicy === 'direct' &&
       line.quantity > 0,

@@ -197,10 +197,10 @@ export function orders(session: KorvelSession): Subject<Own> {
     },
     async expected({ orders: kept, readOrder }) {
       const cooked = (await kept.find(branch)).flatMap((order) =>
-        readOrder(order).made.filter(({ isOut }) => isOut),
+        readOrder(order).made.filter(({ out }) => out > 0),
       );
       const outOf = (item: string) =>
-        cooked.reduce((sum, { line: { productId, quantity, uses = [] } }) => {
+        cooked.reduce((sum, { out: quantity, line: { productId, uses = [] } }) => {
           const part = uses.find((use) => use.productId === item);
           return sum + quantity * (part?.quantity ?? (productId === item ? 1 : 0));
         }, 0);

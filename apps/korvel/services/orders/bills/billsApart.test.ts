@@ -4,6 +4,7 @@ import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { seeded } from '@/apps/korvel/testing/schedule';
 
 const load = () => ({
+  ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/offline/orders/orderRecords') as typeof import('@/apps/korvel/offline/orders/orderRecords')),
   ...(require('@/apps/korvel/offline/orders/orderState') as typeof import('@/apps/korvel/offline/orders/orderState')),
   ...(require('@/apps/korvel/offline/relay/takeNews') as typeof import('@/apps/korvel/offline/relay/takeNews')),
@@ -14,6 +15,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
   ...(require('./openBills') as typeof import('./openBills')),
   ...(require('./settleCart') as typeof import('./settleCart')),
+  ...(require('./takeOffBill') as typeof import('./takeOffBill')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('@/apps/korvel/services/workspace/businessProfile') as typeof import('@/apps/korvel/services/workspace/businessProfile')),
@@ -44,7 +46,8 @@ async function meet(tills: readonly Till[], orderId: string) {
   // Each till passes on what it has heard.
   for (const from of [...tills, ...tills]) {
     const orders = await from.orders.getMany(branch, [orderId]);
-    const records = { orders, sales: await salesOf(from, orderId) };
+    const stock = await from.stockMovements.find(branch);
+    const records = { orders, sales: await salesOf(from, orderId), stock_movements: stock };
     const teller = { id: `${tills.indexOf(from)}`, seat: 'owner_pos' };
     for (const to of tills) {
       if (to !== from) await to.takeNews(branch, { records, removed: {} }, { ...arrival, from: teller });
@@ -233,3 +236,38 @@ test.each(['before', 'after'])(
     }
   },
 );
+
+test('of two cakes that left the stock as one line, one that is called off is there again at either till', async () => {
+  const cafe = { ...branch, businessVertical: 'cafe' as const };
+  const tills = [openTill(), openTill()];
+  for (const till of tills) await till.enterWorkplace({ userId: 'ana', ...cafe, role: 'owner' });
+  const [phone, counter] = tills as [Till, Till];
+  const terms = { status: 'available', itemKind: 'menu_item', inventoryPolicy: 'direct' } as const;
+  const cake = { id: 'cake', productId: 'cake', name: 'Cake', price: 45, unit: 'pc', ...terms };
+  await phone.recordStock([{ ...branch, productId: 'cake', type: 'initial_stock', quantityDelta: 10 }]);
+  const cart = phone.createPosCart(branch.businessId);
+  cart.addProduct(cake);
+  const { id: orderId = '' } = (await phone.saveOpenBill(cart, cafe, {})) ?? {};
+  await meet(tills, orderId);
+  const take = async (till: Till) => {
+    const own = till.createPosCart(branch.businessId);
+    const bill = await till.verticalPosService.getOrder({ ...branch, orderId });
+    if (bill) own.resumeOperationalOrder(bill);
+    return own;
+  };
+  const left = async (till: Till) => (await till.levelsOf(branch, [cake]))[0]?.quantity;
+  await counter.settleCart(
+    await take(counter),
+    { payments: [{ method: 'cash', amount: 45 }], tendered: 45 },
+    cafe,
+  );
+  const more = await take(phone);
+  more.updateQty(more.view().cart[0]?.cartLineId ?? '', 2);
+  await phone.saveOpenBill(more, cafe, { sends: true });
+  await meet(tills, orderId);
+  for (const till of tills) expect(await left(till)).toBe(8);
+  const [line] = (await counter.verticalPosService.getOrder({ ...branch, orderId }))?.lines ?? [];
+  await counter.cancelDish({ ...branch, orderId, lineId: line?.id ?? '', reason: 'Left' });
+  await meet(tills, orderId);
+  for (const till of tills) expect(await left(till)).toBe(9);
+});
