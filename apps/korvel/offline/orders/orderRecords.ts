@@ -14,7 +14,7 @@ import {
   providersOf,
   searchTextOfOrder,
 } from './orderLists';
-import { readOrder, sentByItselfAtOf, wantedAtOf } from './orderState';
+import { namedAtOf, readOrder, sentByItselfAtOf, wantedAtOf } from './orderState';
 import { owedOf } from './owedOf';
 import { listDealingsOf } from './quotations/customerDealings';
 import { dealingsOfOrder } from './quotations/dealings';
@@ -70,6 +70,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     holds_stock: (order) =>
       (readOrder(order).isOpen && order.changes.some(({ set }) => set.held)) || undefined,
     dealings: dealingsOfOrder,
+    named_at: namedAtOf,
   },
   version: 2,
   changes: { 2: ['is_open', 'balance', 'debt_status', 'owed', 'owed_by', 'dealings'] },
@@ -94,6 +95,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     'branch_id, collected_on WHERE collected_on IS NOT NULL',
     'branch_id, job_at WHERE job_at IS NOT NULL',
     'request WHERE request IS NOT NULL',
+    'branch_id, named_at, created_at WHERE named_at IS NOT NULL',
     'branch_id, holds_stock WHERE holds_stock IS NOT NULL',
   ],
   access: {

@@ -784,6 +784,18 @@ export function kitchenFailureOf(order: Order): string | undefined {
 export const sentByItselfAtOf = (order: Order): string | undefined =>
   AHEAD.has(order.kind) ? kitchenDueAtOf(order) : undefined;
 
+/**
+ * The till that names what guests had who have paid the whole bill in parts. Where two tills took these apart from each other, nobody has
+ * paid a rest, with which a receipt would do so: whoever took the last part does.
+ */
+export function namedAtOf(order: Order): string | undefined {
+  const { isOpen, isCancelled, standing, paid } = readOrder(order);
+  if (order.kind !== 'bill' || isOpen || isCancelled || standing.length === 0 || paid <= 0) return undefined;
+  // Once a receipt has named it, people decide: a void of that is the first step back.
+  const isNamed = order.payments.some(({ lineIds }) => lineIds);
+  return isNamed ? undefined : sorted(standingPayments(order)).at(-1)?.deviceId;
+}
+
 const known = new WeakMap<Order, OrderState>();
 
 /** Reads the lists of an order, once for each copy of it. */

@@ -1,5 +1,6 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { getDeviceModeSync } from '@/apps/korvel/services/workspace/deviceMode';
+import { nameWhatPartsPaid } from './bills/takeOffBill';
 import { type Branch, findOrder } from './changeOrder';
 import { dispatchDueAdvanceOrders } from './dispatchDueOrders';
 import { reconcileDuplicateFoodOrderNumbers } from './duplicateNumbers';
@@ -51,4 +52,5 @@ export async function sendWhatIsDue(branch: Branch): Promise<void> {
     else untold.push(order);
   }
   await reconcileDuplicateFoodOrderNumbers(branch);
+  await nameWhatPartsPaid(branch, STEP_MS);
 }

@@ -17,6 +17,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
   ...(require('@/apps/korvel/services/orders/bills/openBills') as typeof import('@/apps/korvel/services/orders/bills/openBills')),
   ...(require('@/apps/korvel/services/orders/bills/settleCart') as typeof import('@/apps/korvel/services/orders/bills/settleCart')),
+  ...(require('@/apps/korvel/services/orders/bills/takeOffBill') as typeof import('@/apps/korvel/services/orders/bills/takeOffBill')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
@@ -47,6 +48,7 @@ export function evening(session: KorvelSession & BranchScope): Subject<Own> {
 
   async function act(own: Own, random: () => number) {
     const oneOf = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)];
+    await own.nameWhatPartsPaid(branch);
     const bills = await own.orders.find(branch, { order: 'id' });
     const open = bills.filter((bill) => own.readOrder(bill).isOpen);
     const bill = oneOf(open);

@@ -237,6 +237,38 @@ test.each(['before', 'after'])(
   },
 );
 
+test('a bill that guests have paid in parts at two tills, neither hearing of the other, gets one receipt that names what they had', async () => {
+  const cafe = { ...branch, businessVertical: 'cafe' as const };
+  const tills = [openTill(), openTill()];
+  for (const till of tills) await till.enterWorkplace({ userId: 'ana', ...cafe, role: 'owner' });
+  const [counter] = tills as [Till, Till];
+  const table = counter.createPosCart(branch.businessId);
+  const lechon = { id: 'lechon', productId: 'lechon', name: 'Lechon', price: 1000, unit: 'pc' };
+  table.addProduct({ ...lechon, status: 'available', itemKind: 'menu_item', inventoryPolicy: 'none' });
+  const { id: orderId = '' } = (await counter.saveOpenBill(table, cafe, { sends: true })) ?? {};
+  await meet(tills, orderId);
+  for (const [index, till] of tills.entries()) {
+    const payment = { payments: [{ method: 'cash' as const, amount: 600 }], tendered: 600 };
+    await till.payPart({ ...branch, orderId }, { share: 600, key: `part ${index}`, payment }, cafe);
+  }
+  // Each of them looks, also before the other has heard of what it did.
+  for (let time = 0; time < 2; time += 1) {
+    await meet(tills, orderId);
+    for (const till of tills) await till.nameWhatPartsPaid(branch);
+  }
+  await meet(tills, orderId);
+  for (const till of tills) {
+    const sold = (await salesOf(till, orderId)).flatMap(({ total, items }) =>
+      items.flatMap(({ name, price }) => (name === 'Lechon' ? { total, price } : [])),
+    );
+    expect(sold).toEqual([{ total: 0, price: 1000 }]);
+    expect(await till.verticalPosService.getOrder({ ...branch, orderId })).toMatchObject({
+      isOpen: false,
+      overpaid: 200,
+    });
+  }
+});
+
 test('of two cakes that left the stock as one line, one that is called off is there again at either till', async () => {
   const cafe = { ...branch, businessVertical: 'cafe' as const };
   const tills = [openTill(), openTill()];

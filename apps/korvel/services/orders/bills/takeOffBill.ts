@@ -1,5 +1,7 @@
-import { findOrder, type OrderRef } from '@/apps/korvel/services/orders/changeOrder';
-import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { type Branch, findOrder, type OrderRef } from '@/apps/korvel/services/orders/changeOrder';
+import { type OperationalOrder, operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { owedLineIds } from '@/apps/korvel/services/orders/orderLines';
 import { type RevisedOrder, reviseOrder } from '@/apps/korvel/services/orders/reviseOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
@@ -22,6 +24,26 @@ async function nameWhatWasPaid(ref: OrderRef, order: OperationalOrder): Promise<
   await settleCart(cart, { payments: [], tendered: 0 }, { businessId, branchId, businessVertical }).catch(
     () => undefined,
   );
+}
+
+/** What guests had last week is no sale of today. */
+const SOLD_LATELY_MS = 2 * 24 * 60 * 60 * 1000;
+
+/**
+ * Writes the receipts that name what guests had who paid their parts at tills that did not hear of each other: see `namedAtOf`. Whoever
+ * closed such a bill by a change is writing that receipt, and others hear of the change first: hence the wait.
+ */
+export async function nameWhatPartsPaid({ businessId, branchId }: Branch, waitMs = 0): Promise<void> {
+  const branch = { businessId, branchId };
+  const deviceId = await getOrCreateDeviceId();
+  const since = new Date(Date.now() - SOLD_LATELY_MS).toISOString();
+  const find = () =>
+    orders.find(branch, { where: 'named_at = ? AND created_at >= ?', params: [deviceId, since] });
+  if ((await find()).length === 0) return;
+  await new Promise((resolve) => setTimeout(resolve, waitMs));
+  for (const order of await find()) {
+    await nameWhatWasPaid({ ...branch, orderId: order.id }, operationalOrderOf(order));
+  }
 }
 
 /** Changes an open bill, and closes it where it is paid by that. */
