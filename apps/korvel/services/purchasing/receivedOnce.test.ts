@@ -6,6 +6,7 @@ import {
   type TestTill,
   until,
 } from '@/apps/korvel/testing/openTestBusiness';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 const load = () => {
   const { purchaseOrderService }: typeof import('./purchaseOrderService') = require('./purchaseOrderService');
@@ -117,6 +118,15 @@ test('a delivery that two phones confirm while they are apart is in stock once, 
     expect(told).toHaveLength(1);
     expect(told[0]?.note).toContain('confirmed 4 of them');
   }
+  // The owner reads in the week's mail how it was paid, though it was booked before.
+  const week = { p_business_id: businessId, p_branch_id: business.session.branchId };
+  const methods = async () => {
+    const mail = { ...week, p_until: philippineBusinessDate() };
+    const { tables } = (await business.shop.device.rpc('korvel_weekly_report', mail).throwOnError()).data;
+    const { rows } = tables.find(({ title }: { title: string }) => title === 'Expenses report');
+    return rows.map(([, , , method]: string[]) => method).join();
+  };
+  await until(async () => (await methods()) === 'gcash');
   // Paid on both, paid once.
   await until(async () => {
     const { data: paid } = await one.cloud
