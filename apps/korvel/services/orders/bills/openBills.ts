@@ -21,6 +21,7 @@ import {
 import type { GivenDetails } from '@/apps/korvel/services/orders/orderCart';
 import { goodsTextOf, orderLineOf, owedLineIds } from '@/apps/korvel/services/orders/orderLines';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import { discountByLine } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
@@ -103,7 +104,11 @@ async function storeBill(view: PosCartView, orderId: string, place: SalePlace, o
     };
     if (known && isAddedTo(known, view)) {
       const details = noteToAdd(known, view.cartNote);
-      await verticalPosService.syncOrderCart({ ...ref, ...order, details, before: undefined }, together);
+      // A discount that the table has is for whatever joins it.
+      const discounts = readOrder(known).details.discount ? [] : discountByLine(view);
+      const additionalCharges = [...order.additionalCharges, ...discounts];
+      const added = { ...ref, ...order, additionalCharges, details, before: undefined };
+      await verticalPosService.syncOrderCart(added, together);
     } else if (known) await verticalPosService.syncOrderCart({ ...ref, ...order }, together);
     else {
       const settlementKey = view.activeSettlementIdempotencyKey;

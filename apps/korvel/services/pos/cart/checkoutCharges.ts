@@ -5,7 +5,12 @@ import {
   sumOfCharges,
   taxWithin,
 } from '@/apps/korvel/offline/pos/cartTotals';
-import type { CartLine, CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/types';
+import type {
+  CartLine,
+  CheckoutCharge,
+  PosDiscount,
+  TransactionDraft,
+} from '@/apps/korvel/offline/pos/types';
 import { CHARGE, lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
@@ -65,6 +70,41 @@ export function chargeOfLine(
     itemName: line.name,
     receiptVisibility: isDiscount ? 'line_item' : visibility,
   };
+}
+
+/** Cards and memberships are somebody's own: they show theirs when the bill is paid. */
+export const isOfPerson = (discount: PosDiscount | undefined): boolean =>
+  discount?.type === 'senior' || discount?.type === 'pwd' || discount?.type === 'member';
+
+/**
+ * Makes discounts on its lines of a discount on a whole cart. So it goes with them to the bill of a table, on which others have more.
+ */
+export function discountByLine({
+  cart,
+  discount,
+  discountTotal,
+  additionalCharges = [],
+}: Pick<TransactionDraft, 'discount' | 'discountTotal' | 'additionalCharges'> & {
+  cart: readonly CartLine[];
+}): CheckoutCharge[] {
+  if (!discount || discountTotal <= 0 || isOfPerson(discount)) return [];
+  const lines = cart.map((line) => {
+    const key = posCartLineKey(line);
+    const own = additionalCharges.filter(({ catalogItemId, amount }) => catalogItemId === key && amount < 0);
+    return { line, key, left: lineTotalOf(line) + sumOfCharges(own) };
+  });
+  const all = lines.reduce((sum, { left }) => sum + left, 0);
+  return lines.flatMap(({ line, key, left }) => {
+    const off = (discountTotal * left) / all;
+    if (!(off > 0)) return [];
+    const name = discount.name ?? '';
+    const charge = chargeOfLine(
+      { kind: 'discount', basis: 'fixed', name, value: off, visibility: 'line_item' },
+      line,
+    );
+    // Where the bill had it before the app ended, it has it once.
+    return { ...charge, id: `discount-${key}`, percent: (100 * off) / lineTotalOf(line) };
+  });
 }
 
 const feeLine = (id: string, name: string, amount: number): CartLine => ({
