@@ -1,5 +1,6 @@
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { gather } from '@/platform/values/gather';
 import { measureKindOf } from './measureKind';
 import type { SoldGoods } from './types';
@@ -31,6 +32,11 @@ export function likenessOf(goods: Goods): unknown {
         [name, sku, unit, baseUnitQuantity, unitPrice, customerPriceTier, note?.trim() || undefined],
         [modifiers.map((modifier) => modifier.name), technicianAssignments, providerName],
       ];
+}
+
+export function areAlike(one: Goods, other: Goods): boolean {
+  const likeness = likenessOf(one);
+  return one === other || (likeness !== undefined && sameRecord(likeness, likenessOf(other)));
 }
 
 const COUNTS = ['qty', 'quantity', 'released', 'lineTotal'] as const;

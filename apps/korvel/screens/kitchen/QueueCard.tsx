@@ -124,7 +124,10 @@ function WholeCard(props: QueueCardProps) {
     // A waiter's phone belongs to nobody: it is named once.
     card.cashierName !== card.takenAt &&
       fillText('Cashier: {name}', { name: card.cashierName || say('Not recorded') }),
-    fillText('Order taker: {name}', { name: say(card.takenAt) }),
+    // Its name says already that it takes orders.
+    card.takenAt.startsWith('Order Taker')
+      ? card.takenAt
+      : fillText('Order taker: {name}', { name: say(card.takenAt) }),
     card.transactionNumber && fillText('TX No. {number}', { number: shortNumber(card.transactionNumber) }),
   ];
   return (

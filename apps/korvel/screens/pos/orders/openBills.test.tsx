@@ -77,3 +77,23 @@ test('a table orders, sends one dish back and pays for the other, as it was aske
   ]);
   expect(await left()).toBe(4);
 });
+
+test('of three cups of rice on a table one is called off, though they stand in one line', async () => {
+  const settings = { path: '/korvel/pos', vertical: 'resto', role: 'owner' } as const;
+  const { session } = await openScreen(<PosShellScreen />, settings);
+  const made = { itemKind: 'menu_item', inventoryPolicy: 'none', categoryId: '', unit: 'cup' } as const;
+  await act(async () => void (await createProduct({ ...session, ...made, name: 'Kanin', sellingPrice: 20 })));
+  for (let tap = 0; tap < 3; tap += 1) await press('Add Kanin to cart');
+  await press('Send to kitchen');
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Table / Counter'), '7'));
+  await press('Send to kitchen');
+  await pressOnce('Open bills (1)');
+  await press(/^Table 7, ₱60.00/);
+  await press('Dishes of Table 7');
+  await waitFor(() => screen.getByText('3× Kanin'));
+  await press('Cancel Kanin');
+  await waitFor(() => screen.getByText('Cancel 1× Kanin'));
+  await press('Entered twice');
+  await press('Void');
+  await waitFor(() => screen.getByText('2× Kanin'));
+});
