@@ -411,7 +411,7 @@ test('a sale gives its points once, to its customer, and nobody gives points by 
 
 test('goods leave with their receipt, or by whoever has the right to move them so', async () => {
   const productId = randomUUID();
-  const sale = saleOf(60, { items: [{ productId, qty: 3, lineTotal: 60 }] });
+  const sale = saleOf(60, { items: [{ id: 'rice', productId, qty: 3, lineTotal: 60 }] });
   const move = async ({ device }: Shop, type: string, quantityDelta: number, changes: object = {}) => {
     const place = { businessId: owner.business, branchId: owner.branch, productId };
     const movement = { ...place, id: randomUUID(), type, quantityDelta, createdAt: now(), ...changes };
@@ -441,6 +441,21 @@ test('goods leave with their receipt, or by whoever has the right to move them s
   expect(await move(cashier, 'sale', -4, { sourceId: sale.id })).toBe('Less than this was sold.');
   expect(await move(cashier, 'void_reversal', 3, { sourceId: sale.id })).toMatch('has yet to arrive');
   expect(await move(cashier, 'sale', -3, { sourceId: sale.id })).toBeUndefined();
+
+  // One came back, and the customer has the others.
+  const lineAllocations = [{ transactionItemId: 'rice', quantity: 1, restock: true }];
+  const refund = {
+    ...saleOf(20),
+    transactionId: sale.id,
+    tenderAllocations: [{ amount: 20 }],
+    lineAllocations,
+  };
+  await sell(cashier, sale, [{ ...refund, amount: 20 }]);
+  const back = (quantity: number, line: string) =>
+    move(cashier, 'customer_return', quantity, { sourceId: `${sale.id}:${refund.id}:${line}` });
+  expect(await back(3, 'rice')).toBe('Less than this came back.');
+  expect(await back(1, 'beans')).toMatch('has yet to arrive');
+  expect(await back(1, 'rice')).toBeUndefined();
 });
 
 test('limits, cleared checks and deposits that somebody only claims do not count; a sale from long ago does, and is looked at', async () => {

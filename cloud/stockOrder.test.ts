@@ -141,7 +141,13 @@ test('what comes back of an order holds up no device, though the till that sent 
   const [orderId, productId] = [randomUUID(), randomUUID()];
   const lines = [{ ...item('a'), productId, name: 'Beer', quantity: 2, unitPrice: 60 }];
   const turns = ['a:1', 'a:2', 'a:3'].map((id) => ({ ...item(id), lineId: 'a' }));
-  const lists = { lines, turns, sends: [], payments: [], releases: [], changes: [], receipts: [] };
+  const payments = ['first', 'second'].map((id) => ({
+    ...item(id),
+    amount: 0,
+    tenders: [],
+    returned: { a: 2 },
+  }));
+  const lists = { lines, turns, payments, sends: [], releases: [], changes: [], receipts: [] };
   const record = { ...lists, kind: 'bill', number: '1', createdAt };
   const row = { id: orderId, business_id: business, branch_id: branch, record, updated_at: createdAt };
   await device.from('korvel_orders').insert(row).throwOnError();
@@ -158,9 +164,11 @@ test('what comes back of an order holds up no device, though the till that sent 
   // The till is found again.
   expect(await tell('sale', -2, 'a')).toEqual({ isTaken: true, stock: 0 });
   // Brought back by the customer, before the till that handed it out has told of that.
-  expect(await tell('customer_return', 2, 'first')).toMatchObject({ isTaken: false });
+  expect(await tell('customer_return', 2, 'first-a')).toMatchObject({ isTaken: false });
   expect(await tell('sale', -2, 'a-2')).toEqual({ isTaken: true, stock: -2 });
-  expect(await tell('customer_return', 2, 'first')).toEqual({ isTaken: true, stock: 0 });
-  expect(await tell('customer_return', 2, 'second')).toEqual({ isTaken: true, stock: 0 });
+  expect(await tell('customer_return', 2, 'first-a')).toEqual({ isTaken: true, stock: 0 });
+  expect(await tell('customer_return', 2, 'second-a')).toEqual({ isTaken: true, stock: 0 });
+  // No return of the order says so.
+  expect(await tell('customer_return', 2, 'third-a')).toMatchObject({ isTaken: false });
   await cloud.stop();
 });

@@ -268,7 +268,7 @@ const doubts = async (cloud: TestCloud, { branchId }: BranchScope): Promise<stri
          )
        union all
        select 'no such goods: ' || source_id from korvel_inventory_movements where branch_id = '${branchId}'
-         and type in ('sale', 'ingredient_consumption') and korvel.refusal_of_sold(record_payload, '[]') is not null
+         and type in ('sale', 'ingredient_consumption', 'customer_return') and korvel.refusal_of_sold(record_payload, '[]') is not null
        union all
        select 'handed over: ' || id || ' ' || (record ->> 'expectedCash') from korvel_remittances where branch_id = '${branchId}'
          and status in ('pending_owner_approval', 'approved')
