@@ -101,6 +101,9 @@ test('each sale that cannot be right is named, and holds up none of the others',
     const age = Date.now() - Date.parse(dated?.created_at ?? '');
     expect(age >= 0 && age < 60_000).toBe(true);
   }
+  // Its till may be lost: the owner is asked for the day.
+  const doubted = `select local_id from korvel_transactions where record_payload ->> 'isDateDoubtful' = 'true'`;
+  expect(await cloud.sql(doubted)).toEqual([{ local_id: 'tomorrow' }]);
   const { data } = await stranger.device.from('korvel_transactions').select('id');
   expect(data).toEqual([]);
 });
