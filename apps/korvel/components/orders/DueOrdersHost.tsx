@@ -7,11 +7,12 @@ import { onConnectivityWhenIdle } from '@/apps/korvel/services/cloud/connectivit
 
 /** The imports bring along all that orders are made of, and so come behind the first screen. */
 const loadDueOrders = () => import('@/apps/korvel/services/orders/dueOrders');
+const loadFinishing = () => import('@/apps/korvel/services/orders/finishForOthers');
 const loadDeliveries = () => import('@/apps/korvel/services/riders/deliveryBills');
 
 /**
  * Draws nothing: tells the kitchen of what was ordered ahead when its time has come, and riders of what became of the bills that they
- * carry, on whatever screen the device stands. It looks at the start, with each minute, after each change, and when the network is
+ * carry, and finishes what a lost device has begun, on whatever screen the device stands. It looks at the start, with each minute, after each change, and when the network is
  * back. Mounted once, inside the providers.
  */
 export function DueOrdersHost() {
@@ -25,6 +26,8 @@ export function DueOrdersHost() {
     const [{ sendWhatIsDue }, { followDeliveries }] = await Promise.all([loadDueOrders(), loadDeliveries()]);
     await followDeliveries({ businessId, branchId });
     await sendWhatIsDue({ businessId, branchId });
+    const { finishForOthers } = await loadFinishing();
+    await finishForOthers({ businessId, branchId });
   });
   const lookQuietly = () => void look().catch(() => undefined);
 

@@ -1,3 +1,5 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { isSold } from '@/apps/korvel/offline/relay/seatShares';
 import { isClockDoubtful } from '@/apps/korvel/offline/store/believedClock';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordScope } from '@/apps/korvel/offline/store/businessRecord';
@@ -532,6 +534,7 @@ export function recordStock(
     const method = isPriced ? (await policyOf(branch, all)).costingMethod : undefined;
     const now = new Date().toISOString();
     const isDateDoubtful = (await isClockDoubtful()) || undefined;
+    const ownId = await getOrCreateDeviceId();
     // By a slow clock, the movement would seem to be from before the stock began, and take nothing off it.
     const timeOf = ({ enteredAt }: StockLevel, { createdAt = now }: MovementInput) =>
       enteredAt && Date.parse(enteredAt) >= Date.parse(createdAt)
@@ -548,7 +551,9 @@ export function recordStock(
         const level = levels.get(key) ?? emptyLevel(branch, movement);
         const lots = lotsForMovement(level, movement);
         const createdAt = timeOf(level, movement);
-        const made = { isDateDoubtful, ...movement, lots, id: newRecordId(), createdAt, updatedAt: now };
+        const deviceId = isSold(movement) ? undefined : ownId;
+        const about = { isDateDoubtful, deviceId, ...movement };
+        const made = { ...about, lots, id: newRecordId(), createdAt, updatedAt: now };
         recorded.push(made);
         const next = { ...afterMovements(level, [made], method), ownMovementId: made.id };
         const isTakenBack = made.sourceId?.startsWith('purchase:') && made.sourceId.endsWith(':back');

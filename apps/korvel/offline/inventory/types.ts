@@ -75,6 +75,8 @@ export interface InventoryMovement extends BusinessRecord {
   /** The device's clock may have been wrong. The cloud corrects the time by how far that clock is off when it sends. */
   isDateDoubtful?: boolean;
   createdBy?: string;
+  /** Who made it, where neither a receipt nor an order says that: others hand it in once that device is lost. */
+  deviceId?: string;
   sentBy?: Sender;
   /** The cause of the movement: the same cause changes an item once. */
   sourceId?: string;

@@ -20,7 +20,7 @@ import { listDealingsOf } from './quotations/customerDealings';
 import { dealingsOfOrder } from './quotations/dealings';
 import { quotationRights } from './quotations/quotationRights';
 import { openUntil } from './quotations/quotationValidity';
-import { withDueTurns } from './stockTurns';
+import { dueTurns, withDueTurns } from './stockTurns';
 import type { Order } from './types';
 
 /** No screen reads closed orders: what it looks for is worked out when an order is stored. */
@@ -71,6 +71,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
       (readOrder(order).isOpen && order.changes.some(({ set }) => set.held)) || undefined,
     dealings: dealingsOfOrder,
     named_at: namedAtOf,
+    has_due_turns: (order) => dueTurns(order).length > 0 || undefined,
   },
   version: 2,
   changes: { 2: ['is_open', 'balance', 'debt_status', 'owed', 'owed_by', 'dealings'] },
@@ -97,6 +98,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     'request WHERE request IS NOT NULL',
     'branch_id, named_at, created_at WHERE named_at IS NOT NULL',
     'branch_id, holds_stock WHERE holds_stock IS NOT NULL',
+    'branch_id, has_due_turns WHERE has_due_turns IS NOT NULL',
   ],
   access: {
     ...readers.orders,

@@ -48,7 +48,9 @@ interface Moved {
 }
 
 const SOLD_OR_BACK = /^(sale|ingredient_consumption|void_reversal|ingredient_reversal|customer_return)$/;
-const isSold = ({ type = '' }: Moved) => SOLD_OR_BACK.test(type);
+
+/** Whether goods were sold or came back: a receipt or an order tells of them. */
+export const isSold = ({ type = '' }: Moved): boolean => SOLD_OR_BACK.test(type);
 
 /**
  * Whether an order took these goods out of the stock, or gave them back. Any device may send such a movement

@@ -383,19 +383,26 @@ test('the sales of a till that was lost go up by whoever heard of them, once the
     transaction: { id },
   } = await sell(lost, 50, { customerId, customerName: 'Ben', creditDueDate: '2099-01-01' });
   await until(async () => (await counter.own.salesLedger.get(branch, id)) !== undefined);
+  // What somebody has counted and received there has no receipt that names the till.
+  const counted = { ...branch, productId: randomUUID(), type: 'purchase', quantityDelta: 24 } as const;
+  await lost.own.recordStock([counted]);
+  await until(async () => (await counter.own.levelsOf(branch, [counted]))[0]?.quantity === 24);
   const before = await stockOf(counter);
   lost.own.lanRelayService.stop();
   lost.die();
   counter.setOnline(true);
   const inCloud = async () => {
-    const [sales, moved, owed] = await Promise.all([
+    const [sales, moved, received, owed] = await Promise.all([
       business.cloud.sql(`select from korvel_transactions where local_id = '${id}'`),
       business.cloud.sql(
         `select from korvel_inventory_movements where record_payload ->> 'sourceId' like '${id}%'`,
       ),
+      business.cloud.sql(
+        `select from korvel_inventory_movements where product_id = '${counted.productId}' and quantity_delta = 24`,
+      ),
       business.cloud.sql(`select from korvel_credit_transactions where source_id = '${id}'`),
     ]);
-    return [sales.length, moved.length, owed.length];
+    return [sales.length, moved.length, received.length, owed.length];
   };
   const handIn = async () =>
     counter.own.sendUntaken(branch, (await counter.own.fetchRelayKeys(branch))?.lost ?? []);
@@ -409,7 +416,7 @@ test('the sales of a till that was lost go up by whoever heard of them, once the
   await counter.own.lanRelayService.handInHeard(branch);
   const now = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 61_000);
   await counter.own.lanRelayService.handInHeard(branch).finally(() => now.mockRestore());
-  await until(async () => (await inCloud()).join() === '1,1,1');
+  await until(async () => (await inCloud()).join() === '1,1,1,1');
   expect(await stockOf(counter)).toBe(before);
   // Nobody knows who sat there.
   const listed = await business.cloud.sql<{ why: string }>(

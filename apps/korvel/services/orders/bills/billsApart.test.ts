@@ -9,6 +9,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/orders/orderState') as typeof import('@/apps/korvel/offline/orders/orderState')),
   ...(require('@/apps/korvel/offline/relay/takeNews') as typeof import('@/apps/korvel/offline/relay/takeNews')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
+  ...(require('@/apps/korvel/services/orders/finishForOthers') as typeof import('@/apps/korvel/services/orders/finishForOthers')),
   ...(require('@/apps/korvel/services/orders/operationalOrder') as typeof import('@/apps/korvel/services/orders/operationalOrder')),
   ...(require('./payPart') as typeof import('./payPart')),
   ...(require('@/apps/korvel/services/orders/verticalPosService') as typeof import('@/apps/korvel/services/orders/verticalPosService')),
@@ -141,6 +142,9 @@ test('whatever three tills do to a bill apart from each other, its receipts come
       if (missing > 0) await charge(counter, id);
       await meet(tills, id);
     }
+    // What follows from all of that together, no till has seen when it did its part.
+    for (const minutes of [0, 10]) await counter.finishForOthers(branch, minutes * 60_000);
+    await meet(tills, id);
     for (const till of tills) {
       const order = await till.verticalPosService.getOrder({ ...branch, orderId: id });
       const standing = order?.lines.filter(({ status }) => status !== 'cancelled') ?? [];
@@ -151,6 +155,8 @@ test('whatever three tills do to a bill apart from each other, its receipts come
       const names = new Set(standing.map(({ name }) => name));
       const sold = sales.flatMap(({ items }) => items).filter(({ cartLineId }) => cartLineId);
       expect(sold.filter(({ name }) => !names.has(name) && !dropped.has(name))).toEqual([]);
+      const named = new Set(sold.map(({ name }) => name));
+      if (!order?.isOpen) expect([seed, [...names].filter((name) => !named.has(name))]).toEqual([seed, []]);
     }
   }
 });

@@ -12,7 +12,7 @@ import { settleCart } from './settleCart';
  * Guests who paid their parts may have paid for the whole bill once something was taken off it. Nobody pays a rest then, with which a
  * receipt would name what they had: this one does, over nothing.
  */
-async function nameWhatWasPaid(ref: OrderRef, order: OperationalOrder): Promise<void> {
+export async function nameWhatWasPaid(ref: OrderRef, order: OperationalOrder): Promise<void> {
   const { isOpen, status, amountPaid, vertical: businessVertical } = order;
   const stored = await findOrder(ref);
   if (isOpen || status === 'cancelled' || !(amountPaid > 0) || stored?.kind !== 'bill') return;
@@ -28,6 +28,7 @@ async function nameWhatWasPaid(ref: OrderRef, order: OperationalOrder): Promise<
 
 /** What guests had last week is no sale of today. */
 const SOLD_LATELY_MS = 2 * 24 * 60 * 60 * 1000;
+export const soldLately = (): string => new Date(Date.now() - SOLD_LATELY_MS).toISOString();
 
 /**
  * Writes the receipts that name what guests had who paid their parts at tills that did not hear of each other: see `namedAtOf`. Whoever
@@ -36,9 +37,8 @@ const SOLD_LATELY_MS = 2 * 24 * 60 * 60 * 1000;
 export async function nameWhatPartsPaid({ businessId, branchId }: Branch, waitMs = 0): Promise<void> {
   const branch = { businessId, branchId };
   const deviceId = await getOrCreateDeviceId();
-  const since = new Date(Date.now() - SOLD_LATELY_MS).toISOString();
   const find = () =>
-    orders.find(branch, { where: 'named_at = ? AND created_at >= ?', params: [deviceId, since] });
+    orders.find(branch, { where: 'named_at = ? AND created_at >= ?', params: [deviceId, soldLately()] });
   if ((await find()).length === 0) return;
   await new Promise((resolve) => setTimeout(resolve, waitMs));
   for (const order of await find()) {
