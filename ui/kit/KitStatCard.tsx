@@ -42,7 +42,7 @@ export function KitStatCard({ stat, compact = false, tight = false, dense = fals
           </View>
         ) : null}
         <AppText
-          numberOfLines={tight || compact ? 2 : 1}
+          numberOfLines={2}
           adjustsFontSizeToFit
           minimumFontScale={smallestScale}
           style={[styles.label, look('label'), { color: stat.color }]}

@@ -142,6 +142,9 @@ export function TimeClock({ branch, children }: TimeClockProps) {
   const people = value?.people;
   const open = people?.find(({ employee }) => employee.id === chosen);
   const { present, late, absent, onLeave, total } = counted.value ?? summaryOf([]);
+  // The figures have their room from the start: names that went down when they came would be another one's under the finger.
+  const isCounting = counted.state === 'loading';
+  const shown = (count: number) => (isCounting ? '–' : String(count));
   return (
     <>
       {done ? (
@@ -162,14 +165,14 @@ export function TimeClock({ branch, children }: TimeClockProps) {
         contentContainerStyle={styles.content}
         keyboardShouldPersistTaps="handled"
       >
-        {mayManage && total > 0 ? (
+        {mayManage && (isCounting || total > 0) ? (
           <KitStatGrid
             stats={[
-              { label: 'Present', value: String(present), ...DAY_ACCENTS.present },
-              { label: 'Late', value: String(late), ...DAY_ACCENTS.late },
-              { label: 'Absent', value: String(absent), ...DAY_ACCENTS.absent },
-              { label: 'On leave', value: String(onLeave), ...DAY_ACCENTS.onLeave },
-              { label: 'Total', value: String(total), ...DAY_ACCENTS.total },
+              { label: 'Present', value: shown(present), ...DAY_ACCENTS.present },
+              { label: 'Late', value: shown(late), ...DAY_ACCENTS.late },
+              { label: 'Absent', value: shown(absent), ...DAY_ACCENTS.absent },
+              { label: 'On leave', value: shown(onLeave), ...DAY_ACCENTS.onLeave },
+              { label: 'Total', value: shown(total), ...DAY_ACCENTS.total },
             ]}
           />
         ) : null}

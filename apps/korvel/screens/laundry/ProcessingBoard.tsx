@@ -172,8 +172,8 @@ const styles = StyleSheet.create({
   board: { flexGrow: 1, gap: spacing.sm },
   column: {
     flex: 1,
-    // A card's words and its button.
-    minWidth: 144,
+    // A card's words and its button. All seven stages stand side by side on a tablet that is held on its side.
+    minWidth: 124,
     borderRadius: radii.md,
     backgroundColor: 'rgba(23,103,122,0.10)',
     overflow: 'hidden',

@@ -51,10 +51,10 @@ export function TicketCard({ ticket, now, acts, showsStage = false, onOpen }: Ti
             </View>
           ) : null}
         </View>
-        <AppText translate={false} numberOfLines={1} style={styles.name}>
+        <AppText translate={false} numberOfLines={2} style={styles.name}>
           {customerName}
         </AppText>
-        <AppText translate={false} numberOfLines={1} muted>
+        <AppText translate={false} numberOfLines={2} muted>
           {lines.map(({ name }) => name).join(', ')}
         </AppText>
         <View style={styles.top}>

@@ -83,25 +83,30 @@ const FIGURES = [
   { label: 'Customer Changes', tab: 'master', of: ['customer'] },
 ] as const;
 
-/** Counts what happened in all those days. Each figure leads to where it stands. */
-function figuresOf(counts: Required<ActivityCounts>, openTab: (key: string) => void): Figure[] {
+/**
+ * Counts what happened in all those days. Each figure leads to where it stands, and has its place before it is
+ * counted.
+ */
+function figuresOf(counts: Required<ActivityCounts> | undefined, openTab: (key: string) => void): Figure[] {
   const sumOf = (categories: readonly ActivityCategory[] = ACTIVITY_CATEGORIES) =>
-    categories.reduce((sum, category) => sum + counts[category], 0);
+    categories.reduce((sum, category) => sum + (counts?.[category] ?? 0), 0);
+  const shownCount = (count: number) => (counts ? String(count) : undefined);
   const total = sumOf();
   const figures = FIGURES.map(({ label, tab, ...figure }) => {
     const shown = ACTIVITY_TABS.find(({ key }) => key === tab)?.categories;
     const count = sumOf('of' in figure ? figure.of : shown);
     return {
       label,
-      value: String(count),
-      hint:
-        total > 0
+      value: shownCount(count),
+      hint: !counts
+        ? ' '
+        : total > 0
           ? fillText('{percent}% of total', { percent: ((100 * count) / total).toFixed(1) })
           : undefined,
       onPress: () => openTab(tab),
     };
   });
-  return [{ label: 'Total Activities', value: String(total), hint: 'All changes recorded' }, ...figures];
+  return [{ label: 'Total Activities', value: shownCount(total), hint: 'All changes recorded' }, ...figures];
 }
 
 const THIRTY_DAYS = -29;
@@ -196,7 +201,7 @@ export function TimelineAuditScreen() {
         connectToNext={false}
       />
       {/* On a phone they would fill it, and the tabs lead to the same. */}
-      {counts && tabKey === 'all' && !isPhone ? <FigureCards figures={figuresOf(counts, setTab)} /> : null}
+      {tabKey === 'all' && !isPhone ? <FigureCards figures={figuresOf(counts, setTab)} /> : null}
       {lostSince ? (
         <AppText muted role="status">
           {fillText('What other devices did since {time} is not here yet.', {

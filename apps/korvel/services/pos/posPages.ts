@@ -15,6 +15,7 @@ page({
 page({
   route: '/korvel/advance-orders',
   title: 'Advance Orders',
+  tabOf: '/korvel/pos',
   opens: ['pos.use'],
   linkedFor: ['owner', 'super_admin', 'branch_sales_manager', 'cashier', 'customer_service'],
   sells: true,

@@ -23,6 +23,7 @@ page({
 page({
   route: '/korvel/pos-monitoring',
   title: 'Live Monitoring',
+  tabOf: '/korvel/reports',
   opens: ['reports.view'],
   menu: { icon: 'MonitorDot' },
   linkedFor: ['owner', 'super_admin'],

@@ -30,6 +30,7 @@ page({
 page({
   route: '/korvel/pos-terminals',
   title: 'POS Terminals',
+  tabOf: '/korvel/settings',
   opens: ['settings.manage'],
   menu: { icon: 'Tablet' },
 });

@@ -23,7 +23,7 @@ export interface Page {
   accent?: string;
   /** A room of the trade's own: its header wears the colours of the home page. */
   isOfTrade?: true;
-  /** A tab of another page, whose colours its header wears. */
+  /** A tab of another page, or a room beside it: its header wears the colours of that one. */
   tabOf?: `/${string}`;
   /** The words that are shown while it opens. */
   opening?: string;

@@ -23,6 +23,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip, type KitStatusTone } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { fontWeight, sizing, spacing } from '@/ui/tokens';
 import { ContributionGuide } from './ContributionGuide';
 import { GovernmentPlanForm } from './GovernmentPlanForm';
@@ -104,6 +105,8 @@ export function DeductionsTab({ branches }: { branches: readonly BranchScope[] }
     status,
   ];
 
+  // Both lists at once: the button of the second would run away from the finger when the first one comes.
+  if (charges.state === 'loading') return <LoadingSpinner />;
   return (
     <ScrollView contentContainerStyle={styles.page} keyboardShouldPersistTaps="handled">
       <View style={styles.column}>

@@ -54,8 +54,9 @@ export function StockRail({ scope, onOrder }: StockRailProps) {
       </AppText>
     );
   }
-  // Full shelves need no card.
-  if (!counts || counts.out_of_stock + counts.low_stock + counts.not_counted === 0) return null;
+  // Full shelves need no card. Until they are looked at it has its room: the tabs below stay under the finger.
+  const shown = CARDS.filter(({ need }) => (counts ? counts[need] > 0 : need !== 'not_counted'));
+  if (shown.length === 0) return null;
   return (
     <View style={atoms.gapSm}>
       <View style={[styles.rail, isNarrow && styles.narrow]}>
@@ -68,15 +69,16 @@ export function StockRail({ scope, onOrder }: StockRailProps) {
           )}
         </View>
         <View style={atoms.row}>
-          {CARDS.filter(({ need }) => counts[need] > 0).map(({ need, label, color, soft }) => (
+          {shown.map(({ need, label, color, soft }) => (
             <Tappable
               key={need}
+              disabled={!counts}
               aria-expanded={open === need}
               onPress={() => setOpen(open === need ? undefined : need)}
               style={[styles.card, isNarrow && styles.small, { backgroundColor: soft }]}
             >
               <AppText translate={false} style={[styles.figure, { color }]}>
-                {counts[need]}
+                {counts?.[need] ?? '–'}
               </AppText>
               <AppText numberOfLines={2} style={[styles.label, isNarrow && styles.below, { color }]}>
                 {label}
