@@ -8,6 +8,7 @@ import {
   toNotificationItem,
 } from '@/apps/korvel/services/notifications/notificationItem';
 import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { DashboardHomeScreen } from './DashboardHomeScreen';
@@ -125,6 +126,19 @@ test('a reminder that comes while somebody looks stands below the tiles, and abo
   await screen.findByText('Meralco is due today');
   expect(inOrder()).toEqual(['Meralco is due today', 'Bills']);
   reading.mockRestore();
+});
+
+test('Home counts no notices for counter staff at the owner’s device, whom their page refuses', async () => {
+  await salesLedger.save([sale('a', 100)]);
+  await openHome();
+  await screen.findByText('Unread notifications');
+  screen.unmount();
+  const left = jest.spyOn(cashierViewModeService, 'getActivePermissionSetSync');
+  left.mockReturnValue(['dashboard.view', 'transactions.view']);
+  await openHome();
+  await screen.findByText('Sales today');
+  expect(screen.queryByText('Unread notifications')).toBeNull();
+  left.mockRestore();
 });
 
 test('Home hears of all that its notices follow from: an online order came, and nobody there was told', () => {

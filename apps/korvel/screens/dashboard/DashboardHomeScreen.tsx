@@ -38,6 +38,7 @@ import { useHome } from './useHome';
 
 const MINUTE_MS = 60_000;
 const TIMELINE = '/korvel/timeline';
+const NOTIFICATIONS = '/korvel/notifications';
 
 const now = () => timeOfDayAt(new Date().getHours());
 
@@ -145,14 +146,14 @@ export function DashboardHomeScreen() {
         route="/korvel/inventory?tab=stock&show=not_counted"
       />
     ),
-    (unread !== undefined || isOld) && (
+    (unread !== undefined || isOld) && isRouteAllowedForPermissions(NOTIFICATIONS, permissions) && (
       <CountTile
         key="unread"
         count={unread}
         label="Unread notifications"
         tone="info"
         icon={Bell}
-        route="/korvel/notifications"
+        route={NOTIFICATIONS}
       />
     ),
   ].filter(Boolean);

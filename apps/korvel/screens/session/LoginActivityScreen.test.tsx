@@ -38,8 +38,11 @@ test('a sign-in early in the morning stands on its day, at the time that the sho
 test('staff without an email are called by their names, and whoever lost access is found as blocked', async () => {
   await loginActivityService.record({ name: 'Lito Cruz', status: 'success', message: '' });
   await loginActivityService.record({ name: 'Ben Santos', status: 'blocked', message: '' });
+  // Whoever had the device before worked in another business.
+  await loginActivityService.record({ name: 'Ana', businessId: 'before', status: 'success', message: '' });
   await openScreen(<LoginActivityScreen />, { path: '/korvel/login-activity' });
   await screen.findByText('Lito Cruz');
+  expect(screen.queryByText('Ana')).toBeNull();
   fireEvent.press(screen.getByLabelText('Filters'));
   fireEvent.press(screen.getByLabelText('Filter login activity by status'));
   const [choice, row] = screen.getAllByText('Blocked');

@@ -64,10 +64,11 @@ export function LoginActivityScreen() {
     load: () => branchService.getCachedBranches(businessId),
   });
   const entries = useLoaded({
-    of: 'device',
+    of: businessId,
     by: filters,
     load: () =>
       loginActivityService.list({
+        businessId,
         from,
         until,
         user: user.trim(),

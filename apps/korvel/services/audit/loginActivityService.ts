@@ -18,6 +18,8 @@ export interface LoginActivityFilters {
   from?: string;
   until?: string;
   role?: KorvelRole | 'all';
+  /** Leaves out what others did on this device in a business of theirs. */
+  businessId?: string;
   branchId?: string;
   /** Any part of the e-mail address or name. */
   user?: string;
@@ -30,11 +32,12 @@ const holds = (text: string | undefined, part: string | undefined) =>
 const isAny = (wanted: string | undefined) => !wanted || wanted === 'all';
 
 function passes(entry: LoginActivityEntry, filters: LoginActivityFilters) {
-  const { date, from, until, role, branchId, user, status } = filters;
+  const { date, from, until, role, businessId, branchId, user, status } = filters;
   const day = philippineBusinessDate(entry.timestamp);
   return (
     // Which roles somebody has tried there is no news of the shop.
     !isPractice(entry.businessId ?? '') &&
+    (!businessId || !entry.businessId || entry.businessId === businessId) &&
     (!date || isOnPhilippineBusinessDate(entry.timestamp, date)) &&
     (!from || day >= from) &&
     (!until || day <= until) &&
