@@ -1,11 +1,19 @@
 import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { makeAsWritten } from '@/apps/korvel/offline/store/tableLayouts';
-import type { InventoryMovement } from './types';
+import type { InventoryMovement, MovementType } from './types';
 import './stockLedger';
 
 /** Movements that people enter themselves: a few a day, among the thousands that go with sales and orders. */
-const BY_HAND = "type IN ('adjustment', 'damaged', 'expired', 'wastage', 'supplier_return', 'stock_count')";
+export const TYPES_BY_HAND: readonly MovementType[] = [
+  'adjustment',
+  'damaged',
+  'expired',
+  'wastage',
+  'supplier_return',
+  'stock_count',
+];
+const BY_HAND = `type IN (${TYPES_BY_HAND.map((type) => `'${type}'`).join(', ')})`;
 
 declareTable({
   name: 'movements_by_hand',

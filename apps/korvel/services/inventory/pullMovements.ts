@@ -1,5 +1,7 @@
+import { TYPES_BY_HAND } from '@/apps/korvel/offline/inventory/movementsByHand';
 import { type StockItem, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { InventoryMovement } from '@/apps/korvel/offline/inventory/types';
+import { tellsSince } from '@/apps/korvel/offline/notifications/notice';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
@@ -33,6 +35,32 @@ async function isShown(scope: BranchScope, movement: InventoryMovement): Promise
     params: [variantId || productId, start, `${start.slice(0, -1)};`],
   });
   return known > 0;
+}
+
+/** Keeps those that this device lacks. */
+async function take(scope: BranchScope, rows: ReadonlyArray<{ record_payload: unknown }>): Promise<void> {
+  const found = rows.map(({ record_payload }) => inIsoTime(record_payload as InventoryMovement));
+  const own = await stockMovements.getMany(
+    scope,
+    found.map(({ id }) => id),
+  );
+  const known = new Map(own.map(({ id, quantityDelta }) => [id, quantityDelta]));
+  const news: InventoryMovement[] = [];
+  for (const movement of found) {
+    const quantity = known.get(movement.id);
+    // If two tills took the same goods back, the cloud has counted only what was left to return.
+    const isNew =
+      quantity === undefined ? !(await isShown(scope, movement)) : quantity !== movement.quantityDelta;
+    if (isNew) news.push(movement);
+  }
+  if (news.length === 0) return;
+  await writeTogether(async (together) => {
+    await stockMovements.sync.write(
+      news.map((record) => ({ record, base: null })),
+      together,
+    );
+    stockMovements.sync.announce(together);
+  });
 }
 
 export interface WantedMovements {
@@ -71,29 +99,33 @@ export async function pullMovements(
       .order('id')
       .range(start, start + ROWS_OF_A_PAGE - 1);
     if (error) throw refusalOf(error, status);
-    const found = (data ?? []).map(({ record_payload }) => inIsoTime(record_payload as InventoryMovement));
-    const own = await stockMovements.getMany(
-      scope,
-      found.map(({ id }) => id),
-    );
-    const known = new Map(own.map(({ id, quantityDelta }) => [id, quantityDelta]));
-    const news: InventoryMovement[] = [];
-    for (const movement of found) {
-      const quantity = known.get(movement.id);
-      // If two tills took the same goods back, the cloud has counted only what was left to return.
-      const isNew =
-        quantity === undefined ? !(await isShown(scope, movement)) : quantity !== movement.quantityDelta;
-      if (isNew) news.push(movement);
-    }
-    if (news.length > 0) {
-      await writeTogether(async (together) => {
-        await stockMovements.sync.write(
-          news.map((record) => ({ record, base: null })),
-          together,
-        );
-        stockMovements.sync.announce(together);
-      });
-    }
-    if (item || found.length < ROWS_OF_A_PAGE) return;
+    await take(scope, data ?? []);
+    if (item || (data ?? []).length < ROWS_OF_A_PAGE) return;
   }
+}
+
+/** Another device's movement may be written while this one asks, under a time that has passed by then. */
+const UNDER_WAY_MS = 60_000;
+/** When the cloud was told of the last one that it has answered, by branch. */
+const heardUntil = new Map<string, string>();
+
+/** Fetches what people did to the stock at other devices, and has not been fetched yet. Notices tell of it wherever it was done. */
+export async function pullMovementsByHand({ businessId, branchId }: BranchScope): Promise<void> {
+  const cloud = isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
+  if (!cloud) return;
+  const key = `${businessId}:${branchId}`;
+  const until = heardUntil.get(key);
+  const { data } = await cloud
+    .from('korvel_inventory_movements')
+    .select('record_payload, updated_at')
+    .eq('business_id', businessId)
+    .eq('branch_id', branchId)
+    .in('type', TYPES_BY_HAND)
+    .gte('updated_at', until ? new Date(Date.parse(until) - UNDER_WAY_MS).toISOString() : tellsSince())
+    .order('updated_at', { ascending: false })
+    .limit(ROWS_OF_A_PAGE)
+    .throwOnError();
+  await take({ businessId, branchId }, data);
+  const [last] = data;
+  if (last) heardUntil.set(key, String(last.updated_at));
 }

@@ -24,6 +24,7 @@ import {
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { fillText, joined } from '@/platform/values/filledText';
 import { MOVEMENTS, metersMoved, titleOfMovement, unitsMoved } from './movementWords';
+import { pullMovementsByHand } from './pullMovements';
 
 const itemOf = ({ variantId, productId }: Pick<InventoryMovement, 'variantId' | 'productId'>) =>
   variantId || productId;
@@ -122,7 +123,10 @@ const MOST = 80;
 export const stockNotices: NoticeSource = {
   for: ['inventory.manage', 'stock_count.manage'],
   domains: ['inventory'],
-  async list(branch) {
+  async list(branch, _schedule, _rights, isWhole) {
+    // What comes is news of the stock, and has this asked again.
+    const others = pullMovementsByHand(branch).catch(() => undefined);
+    if (isWhole) await others;
     const movements = await movementsByHand(branch, tellsSince(), MOST);
     const names = await namesOf(branch, movements);
     const notices = movements.map((movement): Notice => {
