@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Image, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { OnboardingChecklistPanel } from '@/apps/korvel/components/learning/OnboardingChecklistPanel';
 import { DetailsPage } from '@/apps/korvel/components/lists/DetailsPage';
@@ -16,6 +16,7 @@ import { formatPeso, roundMoney } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { useScrollToField } from '@/ui/forms/FieldScroller';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -40,12 +41,23 @@ export interface MonitorFeaturesProps {
   /** What the branch tells of them. Undefined while that is being read. */
   features: FeatureMonitoringSnapshot['features'] | undefined;
   featureId: string;
+  /** How often somebody has opened one. */
+  opened: number;
   onFeature: (id: string) => void;
 }
 
 /** Everything that goes on in a branch, a picture each, and below them the one that was chosen. */
 export function MonitorFeatures(props: MonitorFeaturesProps) {
-  const { businessId, branch, isHere, isMonitor, features, featureId, onFeature } = props;
+  const { businessId, branch, isHere, isMonitor, features, featureId, opened, onFeature } = props;
+  const start = useRef<View>(null);
+  const before = useRef(opened);
+  const scrollTo = useScrollToField();
+  // On a phone, what has been opened begins below the pictures, out of sight.
+  useEffect(() => {
+    if (before.current === opened) return;
+    before.current = opened;
+    if (start.current) scrollTo(start.current);
+  }, [opened, scrollTo]);
   const say = useVisibleText();
   const isPhone = useWindowDimensions().width < breakpoints.mobile;
   const [isWhole, setWhole] = useState(!isPhone);
@@ -95,15 +107,18 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
         )}
       </KitSectionCard>
       {feature ? (
-        <FeatureContent
-          key={feature.id}
-          feature={feature}
-          branch={branch}
-          businessId={businessId}
-          isHere={isHere}
-          told={told}
-          hasToldOthers={features && Object.keys(features).length > 0}
-        />
+        <View>
+          <View ref={start} aria-hidden style={styles.start} />
+          <FeatureContent
+            key={feature.id}
+            feature={feature}
+            branch={branch}
+            businessId={businessId}
+            isHere={isHere}
+            told={told}
+            hasToldOthers={features && Object.keys(features).length > 0}
+          />
+        </View>
       ) : null}
       {feature && (isMonitor ? OF_MONITOR.includes(feature.id) : isHere) ? (
         <KitButton
@@ -288,7 +303,7 @@ function ToldFeature({
   const { kpis, rows, sourceUpdatedAt } = told;
   return (
     <KitSectionCard title={feature.label}>
-      <AppText muted variant="caption">
+      <AppText muted variant="caption" style={styles.asOf}>
         {fillText('As of {time}', { time: nearTimeText(sourceUpdatedAt) })}
       </AppText>
       <FigureCards figures={kpis.map(({ label, value, detail }) => ({ label, value, hint: detail }))} />
@@ -308,6 +323,7 @@ function ToldFeature({
 }
 
 const styles = StyleSheet.create({
+  start: { position: 'absolute', top: 0, left: 0, width: 1, height: 200, pointerEvents: 'none' },
   tiles: { flexDirection: 'row', flexWrap: 'wrap', padding: 6 },
   place: { padding: 3 },
   tile: {
@@ -333,6 +349,7 @@ const styles = StyleSheet.create({
   },
   unread: { color: colors.textOnBrand, fontSize: 11, lineHeight: 18, fontWeight: fontWeight.bold },
   label: { fontSize: 11, lineHeight: 14, fontWeight: fontWeight.semibold, textAlign: 'center' },
+  asOf: { marginBottom: spacing.sm },
   more: { minHeight: 48, alignItems: 'center', justifyContent: 'center' },
   moreText: { color: colors.brandDark, fontWeight: fontWeight.bold },
 });
