@@ -202,11 +202,17 @@ export async function areGoodsComing(branch: BranchScope): Promise<boolean> {
   return !(await cursorsOf(branch)).some(({ hasGoods, versions }) => hasGoods || versions.catalog);
 }
 
-/** The same of its sales, which come after the goods. Who made the business here has heard of neither, and waits for nothing. */
-export async function areSalesComing(branch: BranchScope): Promise<boolean> {
+/**
+ * The same of its sales, or of the cash that was moved without one: they come after the goods. Who made the business here has heard of
+ * neither, and waits for nothing.
+ */
+export async function areSalesComing(
+  branch: BranchScope,
+  dataset: 'sales' | 'cash' = 'sales',
+): Promise<boolean> {
   if (await areGoodsComing(branch)) return true;
   return (await cursorsOf(branch)).some(
-    ({ versions, empty }) => versions.catalog && !versions.sales && !empty?.includes('sales'),
+    ({ versions, empty }) => versions.catalog && !versions[dataset] && !empty?.includes(dataset),
   );
 }
 

@@ -42,7 +42,8 @@ export interface HomeFigures {
   hasSold?: boolean;
   /** In which ways customers paid within a week: today's sales are divided among them from the morning on. */
   waysPaid?: readonly PaymentMethodKey[];
-  cash?: { total: number; count: number; drawers?: number };
+  /** On a new device it may still be on its way. */
+  cash?: { total: number; count: number; drawers?: number } | 'coming';
   stock?: { low: number; out: number; uncounted: number };
   clockedIn?: readonly PersonHere[];
   /** The next ones. */

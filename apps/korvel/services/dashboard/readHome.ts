@@ -45,6 +45,7 @@ async function salesToday(
  */
 async function cashInDrawers(branch: BranchScope, rights: readonly string[]) {
   if (await isBlind(branch, rights)) return undefined;
+  if ((await areSalesComing(branch)) || (await areSalesComing(branch, 'cash'))) return 'coming';
   const { businessId, branchId } = branch;
   const seesAll = rights.includes('cash.manage') || rights.includes('remittance.approve');
   const [{ expectedCash: total, transactionCount: count }, drawers] = await Promise.all([
@@ -87,7 +88,9 @@ async function noticesOf({ businessId, branchId }: BranchScope) {
   const role = (await getKorvelSession())?.role;
   if (!role) return undefined;
   const notices = await notificationService.listVisible(businessId, branchId, role);
-  return { reminders: tasksAmong(notices), unread: notices.filter(({ read }) => !read).length };
+  const unread = notices.filter(({ read }) => !read).length;
+  const isNew = unread === 0 && (await areSalesComing({ businessId, branchId }));
+  return { reminders: tasksAmong(notices), unread: isNew ? undefined : unread };
 }
 
 /** All of Home, from sums that are kept: it takes as long after 100,000 sales as after one. */

@@ -17,10 +17,12 @@ const inDrawers = (drawers = 1) =>
   ) : null;
 
 /** Utang that was paid, and what was paid back, is no sale, and still to be handed over: the sum says so. */
-function unremitted({ count, total }: NonNullable<HomeFigures['cash']>): string | undefined {
+function unremitted({ count, total }: CashInDrawers): string | undefined {
   if (count === 0) return total === 0 ? 'Nothing to hand over yet' : undefined;
   return count === 1 ? '1 unremitted transaction' : fillText('{count} unremitted transactions', { count });
 }
+
+type CashInDrawers = Exclude<NonNullable<HomeFigures['cash']>, 'coming'>;
 
 export interface CashCardProps {
   cash: HomeFigures['cash'];
@@ -30,7 +32,9 @@ export interface CashCardProps {
 }
 
 /** Shows the cash that lies in the drawers of the branch, and is still to be handed over. */
-export function CashCard({ cash, isLoaded, isSmall = false }: CashCardProps) {
+export function CashCard({ cash: told, isLoaded, isSmall = false }: CashCardProps) {
+  const isComing = told === 'coming';
+  const cash = isComing ? undefined : told;
   const stillThere = cash && !isSmall && unremitted(cash);
   const label = <AppText style={styles.label}>Actual Cashbox</AppText>;
   const total = (
@@ -41,7 +45,7 @@ export function CashCard({ cash, isLoaded, isSmall = false }: CashCardProps) {
       minimumFontScale={0.5}
       style={[styles.total, (isSmall || !cash) && styles.smallTotal]}
     >
-      {cash ? formatPeso(cash.total) : isLoaded ? HIDDEN_AMOUNT : 'Checking…'}
+      {cash ? formatPeso(cash.total) : isLoaded && !isComing ? HIDDEN_AMOUNT : 'Checking…'}
     </AppText>
   );
   return (
