@@ -312,6 +312,7 @@ function ToldFeature({
         <KitListRow
           key={id}
           translate={false}
+          wraps
           title={say(title)}
           subtitle={say(joined(status, subtitle, meta))}
           right={value}

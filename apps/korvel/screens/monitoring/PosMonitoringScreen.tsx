@@ -72,8 +72,7 @@ export function PosMonitoringScreen() {
   const [chosenId, setChosenId] = useState<string>();
   const [openedSums, setOpenedSums] = useState<Sums>();
   const [{ featureId, opened }, setShown] = useState({ featureId: 'transactions', opened: 0 });
-  const openFeature = (id: string) =>
-    setShown((before) => ({ featureId: id, opened: before.opened + 1 }));
+  const openFeature = (id: string) => setShown((before) => ({ featureId: id, opened: before.opened + 1 }));
 
   const { value: before } = useLoaded({
     of: session ? watcher : undefined,
