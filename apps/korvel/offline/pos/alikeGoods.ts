@@ -1,6 +1,5 @@
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
-import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { gather } from '@/platform/values/gather';
 import { measureKindOf } from './measureKind';
 import type { SoldGoods } from './types';
@@ -34,22 +33,35 @@ export function likenessOf(goods: Goods): unknown {
       ];
 }
 
-export function areAlike(one: Goods, other: Goods): boolean {
-  const likeness = likenessOf(one);
-  return one === other || (likeness !== undefined && sameRecord(likeness, likenessOf(other)));
-}
+/** Lines that are shown as one, in the place of the first. */
+export type Alike<G> = readonly [G, ...G[]];
+
+export const gatherAlike = <G extends Goods>(
+  goods: readonly G[],
+  alike: (goods: G) => unknown = likenessOf,
+): Array<Alike<G>> =>
+  gather<Alike<G>>(
+    goods.map((each) => [each]),
+    ([each]) => alike(each),
+    (first, more) => [...first, ...more],
+  );
 
 const COUNTS = ['qty', 'quantity', 'released', 'lineTotal'] as const;
 
-/** Lists goods as people count them: three cups of rice that were tapped one by one are one line, in the place of the first. */
-export const countAlike = <G extends Goods>(goods: readonly G[]): G[] =>
-  gather(goods, likenessOf, (first, more) => {
-    const joined = { ...first };
+/** The line that stands for them all. */
+export function asOne<G extends Goods>([first, ...others]: Alike<G>): G {
+  const joined = { ...first };
+  for (const more of others) {
     for (const count of COUNTS) {
-      if (first[count] !== undefined) joined[count] = roundQuantity(first[count] + (more[count] ?? 0));
+      const sum = joined[count];
+      if (sum !== undefined) joined[count] = roundQuantity(sum + (more[count] ?? 0));
     }
-    return joined;
-  });
+  }
+  return joined;
+}
+
+/** Lists goods as people count them: three cups of rice that were tapped one by one are one line. */
+export const countAlike = <G extends Goods>(goods: readonly G[]): G[] => gatherAlike(goods).map(asOne);
 
 /** The same for a text that has room for names alone. */
 export const countNames = (

@@ -1,10 +1,8 @@
-import { likenessOf } from '@/apps/korvel/offline/pos/alikeGoods';
+import { type Alike, gatherAlike, likenessOf } from '@/apps/korvel/offline/pos/alikeGoods';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/types';
-import { gather } from '@/platform/values/gather';
 
-/** Lines that are equal in all but how many there are. Where they are shown as one, the first gives it its place. */
-export type AlikeLines = readonly [CartLine, ...CartLine[]];
+export type AlikeLines = Alike<CartLine>;
 
 /** What a cart can change of a line makes it differ, too. One with a fee or a discount of its own is like no other. */
 function cartLikenessOf(line: CartLine, charges: readonly CheckoutCharge[]): unknown {
@@ -26,12 +24,8 @@ export const alikeLines = (
   charges: readonly CheckoutCharge[] = [],
   apart: LinesApart = new Map(),
 ): AlikeLines[] =>
-  gather<AlikeLines>(
-    lines.map((line) => [line]),
-    ([line]) => apart.get(posCartLineKey(line)) ?? cartLikenessOf(line, charges),
-    (first, more) => [...first, ...more],
-  ).flatMap((alike) =>
-    apart.has(posCartLineKey(alike[0])) ? alike.map((line): AlikeLines => [line]) : [alike],
+  gatherAlike(lines, (line) => apart.get(posCartLineKey(line)) ?? cartLikenessOf(line, charges)).flatMap(
+    (alike) => (apart.has(posCartLineKey(alike[0])) ? alike.map((line): AlikeLines => [line]) : [alike]),
   );
 
 /** Says which lines change, and to which quantity, so that there are so many. The first goes last: what is pressed stays in its place. */
