@@ -17,6 +17,7 @@ import { useWall, type WallCard } from './useWall';
 
 const GAP = spacing.md;
 const WIDEST = 400;
+const NARROWEST = 250;
 
 /** A cook who has looked at the newer orders has gone back to the stove by then. */
 const BACK_MS = 8000;
@@ -65,7 +66,12 @@ export function Wall({ queue, now, busy, finished, acts, strip, children }: Wall
     guessedHeight(each, look.isLow) + (errors.get(nameOf(each, look)) ?? 0) + GAP;
   const fitting = isNarrow
     ? { look: { isLow: false, count: 1 }, columns: [wall] }
-    : fittingWall(wall, wallLooks(usual), heightIn, room.height - GAP);
+    : fittingWall(
+        wall,
+        wallLooks(usual, Math.floor((inner + GAP) / (NARROWEST + GAP))),
+        heightIn,
+        room.height - GAP,
+      );
   // No card changes its size under a hand.
   const [calmLook, setCalmLook] = useState(fitting.look);
   if (!isTouched && !sameRecord(calmLook, fitting.look)) setCalmLook(fitting.look);

@@ -115,6 +115,7 @@ export function OrderCard(props: OrderCardProps) {
                 <AppText
                   translate={false}
                   numberOfLines={1}
+                  adjustsFontSizeToFit
                   style={[styles.order, row.status === 'voided' && styles.voided]}
                 >
                   {row.number}

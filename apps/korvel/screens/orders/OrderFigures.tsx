@@ -25,7 +25,8 @@ import { TYPE_LOOKS } from './OrderCard';
 interface Figure {
   id: string;
   name: string;
-  count: number;
+  /** Absent: it is still being counted. Its place is kept, so that the list below stands still. */
+  count: number | undefined;
   icon: LineIcon;
   ink: string;
   soft: string;
@@ -43,6 +44,7 @@ export function OrderFigures({ filter, label }: OrderFiguresProps) {
   const branch = { businessId, branchId };
   const say = useVisibleText();
   const isServed = vertical.food !== undefined || vertical.sellsForProjects === true;
+  const isEvents = filter.tab === 'catering';
   const { value: types } = useLoaded({
     of: isServed ? branch : undefined,
     by: filter,
@@ -55,44 +57,44 @@ export function OrderFigures({ filter, label }: OrderFiguresProps) {
     load: () => countToday(branch),
   });
   const { value: events } = useLoaded({
-    of: filter.tab === 'catering' ? branch : undefined,
+    of: isEvents ? branch : undefined,
     domains: ['operations'],
     load: () => countEvents(branch),
   });
   // Nobody waits in a list of what is over.
-  const isAwaited = filter.tab === 'unbilled' || filter.tab === 'advance' || events !== undefined;
-  if (isServed ? !isAwaited || !types?.all : !day) return null;
+  const isAwaited = filter.tab === 'unbilled' || filter.tab === 'advance' || isEvents;
+  if (isServed && (!isAwaited || types?.all === 0)) return null;
   const today = (name: string) => `${say(name)} · ${say('Today')}`;
   const list = { icon: ReceiptText, ink: colors.brandDark, soft: colors.accentSoft };
-  const figures: Figure[] = day
+  const figures: Figure[] = !isServed
     ? [
-        { id: 'unbilled', name: say('Unbilled'), count: day.unbilled, ...list },
+        { id: 'unbilled', name: say('Unbilled'), count: day?.unbilled, ...list },
         {
           id: 'settled',
           name: today('Settled'),
-          count: day.settled,
+          count: day?.settled,
           icon: Banknote,
           ink: '#0969E8',
           soft: '#E7F0FE',
         },
-        { id: 'refunds', name: today('Refunds'), count: day.refunds, ...TYPE_LOOKS.take_out, icon: Undo },
+        { id: 'refunds', name: today('Refunds'), count: day?.refunds, ...TYPE_LOOKS.take_out, icon: Undo },
         {
           id: 'voided',
           name: today('Voided'),
-          count: day.voided,
+          count: day?.voided,
           icon: Ban,
           ink: colors.danger,
           soft: colors.dangerSoft,
         },
       ]
     : [
-        { id: 'all', name: say(label), count: types?.all ?? 0, ...list },
-        ...(events
+        { id: 'all', name: say(label), count: types?.all, ...list },
+        ...(isEvents
           ? [
               {
                 id: 'today',
                 name: say('Events Today'),
-                count: events.today,
+                count: events?.today,
                 icon: CalendarCheck,
                 ink: '#0969E8',
                 soft: '#E7F0FE',
@@ -100,7 +102,7 @@ export function OrderFigures({ filter, label }: OrderFiguresProps) {
               {
                 id: 'upcoming',
                 name: say('Upcoming Events'),
-                count: events.upcoming,
+                count: events?.upcoming,
                 ...TYPE_LOOKS.take_out,
                 icon: CalendarDays,
               },
@@ -108,7 +110,7 @@ export function OrderFigures({ filter, label }: OrderFiguresProps) {
           : orderTypesOf(vertical.id).map(({ id, label: name }) => ({
               id,
               name: say(name),
-              count: types?.[id] ?? 0,
+              count: types && (types[id] ?? 0),
               ...TYPE_LOOKS[id],
             }))),
       ];
@@ -120,7 +122,7 @@ export function OrderFigures({ filter, label }: OrderFiguresProps) {
             <Icon size={18} color={ink} />
           </View>
           <AppText translate={false} style={styles.value}>
-            {count}
+            {count ?? '…'}
           </AppText>
           <AppText translate={false} muted numberOfLines={2} style={styles.name}>
             {name}

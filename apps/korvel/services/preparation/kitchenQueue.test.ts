@@ -284,15 +284,20 @@ test('cards fill a column downwards, and one that is higher than the wall has it
 });
 
 test.each([
-  [2, { isLow: false, count: 3 }],
-  [5, { isLow: true, count: 3 }],
-  [8, { isLow: true, count: 4 }],
-  [20, { isLow: true, count: 4, fillsGaps: true }],
-])('a wall for %i orders is as large as it can be with all of them', (orderCount, expected) => {
-  const cards = Array.from({ length: orderCount }, () => 1);
-  const heightIn =
-    ({ isLow }: { isLow: boolean }) =>
-    () =>
-      isLow ? 300 : 400;
-  expect(fittingWall(cards, wallLooks(3), heightIn, 660).look).toEqual(expected);
-});
+  [2, 9, { isLow: false, count: 3 }],
+  [5, 9, { isLow: true, count: 3 }],
+  [8, 9, { isLow: true, count: 4 }],
+  [20, 9, { isLow: true, count: 4, fillsGaps: true }],
+  // A tablet that is held upright.
+  [20, 3, { isLow: true, count: 3, fillsGaps: true }],
+])(
+  'a wall for %i orders is as large as it can be with all of them in %i columns',
+  (orderCount, most, expected) => {
+    const cards = Array.from({ length: orderCount }, () => 1);
+    const heightIn =
+      ({ isLow }: { isLow: boolean }) =>
+      () =>
+        isLow ? 300 : 400;
+    expect(fittingWall(cards, wallLooks(3, most), heightIn, 660).look).toEqual(expected);
+  },
+);

@@ -31,14 +31,17 @@ export interface WallLook {
 
 /**
  * The looks of a wall, from what is read across the kitchen to what still can be: no order is hidden before
- * all have become lower, and closer.
+ * all have become lower, and closer. In more columns than `most`, nobody reads which table it is.
  */
-export const wallLooks = (count: number): WallLook[] => [
-  { isLow: false, count },
-  { isLow: true, count },
-  { isLow: true, count: count + 1 },
-  { isLow: true, count: count + 1, fillsGaps: true },
-];
+export function wallLooks(count: number, most: number): WallLook[] {
+  const closer = Math.max(count, Math.min(count + 1, most));
+  return [
+    { isLow: false, count },
+    { isLow: true, count },
+    { isLow: true, count: closer },
+    { isLow: true, count: closer, fillsGaps: true },
+  ];
+}
 
 /** The first look in which all cards have room, else the last. */
 export function fittingWall<C>(
