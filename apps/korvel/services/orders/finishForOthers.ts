@@ -29,10 +29,16 @@ const recordTurns = (ref: OrderRef) =>
  * parts have paid. Two devices that do it have done it once.
  */
 export async function finishForOthers(branch: Branch, now = performance.now()): Promise<void> {
-  const moving = await orders.find(branch, { where: 'has_due_turns IS NOT NULL', limit: 100 });
+  const lately = { params: [soldLately()] };
+  // The stock of goods that were missed last month was counted since.
+  const moving = await orders.find(branch, {
+    ...lately,
+    where: 'has_due_turns IS NOT NULL AND updated_at >= ?',
+    limit: 100,
+  });
   const unnamed = await orders.find(branch, {
+    ...lately,
     where: 'named_at IS NOT NULL AND created_at >= ?',
-    params: [soldLately()],
   });
   const ids = new Set([...moving, ...unnamed].map(({ id }) => id));
   for (const id of seenAt.keys()) if (!ids.has(id)) seenAt.delete(id);
