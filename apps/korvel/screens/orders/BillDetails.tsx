@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { PaymentRows } from '@/apps/korvel/components/orders/PaymentRows';
+import { nameOf } from '@/apps/korvel/components/orders/rowNames';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
@@ -18,7 +19,7 @@ import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
-import { momentOf, nameOf, PREP_CHIPS, typeLabel, useStatusText } from './rowTexts';
+import { momentOf, PREP_CHIPS, typeLabel, useStatusText } from './rowTexts';
 import type { RowActs } from './useRowActs';
 
 interface BillDetailsProps {

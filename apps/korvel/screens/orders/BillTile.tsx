@@ -5,6 +5,7 @@ import CookingPot from 'lucide-react-native/icons/cooking-pot';
 import SendHorizontal from 'lucide-react-native/icons/send-horizontal';
 import { StyleSheet, View } from 'react-native';
 import { guestsText } from '@/apps/korvel/components/orders/eventText';
+import { shortNameOf } from '@/apps/korvel/components/orders/rowNames';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import { formatPeso } from '@/platform/values/money';
@@ -15,7 +16,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { TYPE_LOOKS } from './OrderCard';
-import { goodsText, shortNameOf, waitingText } from './rowTexts';
+import { goodsText, waitingText } from './rowTexts';
 
 interface State {
   label: string;

@@ -4,6 +4,7 @@ import Split from 'lucide-react-native/icons/split';
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
+import { inPlace, nameOf } from '@/apps/korvel/components/orders/rowNames';
 import { ActChip } from '@/apps/korvel/components/pos/ActChip';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { KorvelSyncStatusPill } from '@/apps/korvel/components/settings/KorvelSyncStatusPill';
@@ -33,7 +34,7 @@ import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, radii, spacing } from '@/ui/tokens';
 import { BillPayment } from './BillPayment';
 import { BillTile } from './BillTile';
-import { goodsText, inPlace, nameOf } from './rowTexts';
+import { goodsText } from './rowTexts';
 import { useRowActs } from './useRowActs';
 
 interface OpenBillsProps {

@@ -5,6 +5,7 @@ import CookingPot from 'lucide-react-native/icons/cooking-pot';
 import Pencil from 'lucide-react-native/icons/pencil';
 import ShoppingBag from 'lucide-react-native/icons/shopping-bag';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { nameOf } from '@/apps/korvel/components/orders/rowNames';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { billSumsOf } from '@/apps/korvel/services/orders/papers/billPaper';
 import { isOfOrder, isOwed, type OrderRow, WALK_IN } from '@/apps/korvel/services/orders/rows/orderRow';
@@ -22,7 +23,7 @@ import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
-import { momentOf, nameOf, PREP_CHIPS, statusChipOf, typeLabel, useStatusText } from './rowTexts';
+import { momentOf, PREP_CHIPS, statusChipOf, typeLabel, useStatusText } from './rowTexts';
 import { useMissedByKitchen } from './useMissedByKitchen';
 import type { RowActs } from './useRowActs';
 

@@ -8,6 +8,7 @@ import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { useSelection } from '@/apps/korvel/components/lists/useSelection';
 import { AdvanceOrderDetails } from '@/apps/korvel/components/orders/advance/AdvanceOrderDetails';
 import { CateringDetails } from '@/apps/korvel/components/orders/catering/CateringDetails';
+import { nameOf } from '@/apps/korvel/components/orders/rowNames';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
@@ -186,7 +187,7 @@ export function OrdersScreen({ initialTab, opensStatement = false }: OrdersScree
                     '{number} was called off after {amount} was paid for it. Give it back by voiding its receipt, or keep it.',
                     { amount: formatPeso(row.overpaid), number: row.number },
                   )
-                : joined(row.number, overpaidText(operationalOrderOf(row.raw))),
+                : joined(nameOf(row, say), overpaidText(operationalOrderOf(row.raw))),
             )}
           </AppText>
           <View style={atoms.row}>

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { inPlace, shortNameOf } from '@/apps/korvel/components/orders/rowNames';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import { formatPeso } from '@/platform/values/money';
@@ -7,7 +8,6 @@ import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-import { inPlace, shortNameOf } from './rowTexts';
 
 /** As many tables as are seen at once; the others are behind "Open bills". */
 const MOST = 24;

@@ -1,12 +1,7 @@
 import { countNames } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { OrderType } from '@/apps/korvel/offline/pos/types';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
-import {
-  linesOfRow,
-  type OrderRow,
-  type PrepStatus,
-  WALK_IN,
-} from '@/apps/korvel/services/orders/rows/orderRow';
+import { linesOfRow, type OrderRow, type PrepStatus } from '@/apps/korvel/services/orders/rows/orderRow';
 import { orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { writtenAs } from '@/platform/values/businessDate';
 import { writeQuantity } from '@/platform/values/typedQuantity';
@@ -66,37 +61,6 @@ export const typeLabel = (type: OrderType | 'event', vertical: BusinessVerticalI
   type === 'event'
     ? 'Event'
     : (orderTypesOf(vertical).find(({ id }) => id === orderTypeIn(vertical, type))?.label ?? '');
-
-const HAS_NUMBER = /^\d+$/;
-
-const tableOf = ({ tableLabel = '' }: Pick<OrderRow, 'tableLabel'>) =>
-  tableLabel.replace(/^(table|mesa)\s+/i, '');
-
-/** Answers what staff call an order: the table first, then whoever it is for. */
-export function nameOf(
-  { tableLabel, customer, type, number }: OrderRow,
-  say: (text: string) => string,
-): string {
-  if (tableLabel && type === 'dine_in') {
-    // "Table 12" and "Mesa 12" are the same one, whoever typed it.
-    const table = tableOf({ tableLabel });
-    return HAS_NUMBER.test(table) ? `${say('Table')} ${table}` : tableLabel;
-  }
-  const [, called] = /^ORD-0*(\d+)-\d{4}$/.exec(number) ?? [];
-  return customer === WALK_IN ? (called ? `#${called}` : say(customer)) : customer;
-}
-
-/** Names an order where there is room for a number alone. */
-export const shortNameOf = (row: OrderRow, say: (text: string) => string): string =>
-  (row.type === 'dine_in' && tableOf(row)) || nameOf(row, say);
-
-/** Tables in the order of their numbers, then whoever takes it out, by name: each keeps its place. */
-export const inPlace = (a: OrderRow, b: OrderRow): number =>
-  Number(b.type === 'dine_in') - Number(a.type === 'dine_in') ||
-  Number(!a.tableLabel) - Number(!b.tableLabel) ||
-  tableOf(a).localeCompare(tableOf(b), undefined, { numeric: true }) ||
-  a.customer.localeCompare(b.customer) ||
-  a.occurredAt.localeCompare(b.occurredAt);
 
 /** "Jan 5, 3:07 PM", or as it is stored. */
 export const momentOf = writtenAs({ month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' });

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { OrderPaymentDialog } from '@/apps/korvel/components/orders/OrderPaymentDialog';
+import { nameOf } from '@/apps/korvel/components/orders/rowNames';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { printBill } from '@/apps/korvel/services/orders/papers/billPaper';
@@ -16,7 +17,7 @@ import { BillDishes } from './BillDishes';
 import { BillPayment } from './BillPayment';
 import { MoveTable } from './MoveTable';
 import { ReviseBill } from './ReviseBill';
-import { nameOf } from './rowTexts';
+
 import { VoidRowsDialog } from './VoidRowsDialog';
 
 type Opened = 'pay' | 'split' | 'edit' | 'move' | 'dishes' | 'void';

@@ -1,3 +1,4 @@
+import { nameOf } from '@/apps/korvel/components/orders/rowNames';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useScreenPath, useScreenRoute } from '@/apps/korvel/components/shell/useScreenPath';
@@ -5,9 +6,10 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { openBills } from '@/apps/korvel/services/editions/shopMenu';
 import { listOverpaid, listOverpaidHere } from '@/apps/korvel/services/orders/rows/orderRows';
-import { fillText } from '@/platform/values/filledText';
+import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { BannerStrip } from './BannerStrip';
 
 /**
@@ -21,6 +23,7 @@ export function OverpaidBanner() {
   const isAll = isHome && answers;
   // The list of bills says so itself, with what to do.
   const isTold = useScreenRoute().includes('workspace=tables');
+  const say = useVisibleText();
   const { value: rows = [] } = useLoaded({
     of: businessId && !isTold ? { businessId, branchId, isAll } : undefined,
     domains: ['operations'],
@@ -31,7 +34,7 @@ export function OverpaidBanner() {
   return (
     <BannerStrip
       title={fillText('{amount} more came in than was due', { amount })}
-      detail={rows.map(({ number }) => number).join(', ')}
+      detail={rows.map((row) => joined(nameOf(row, say), row.number)).join(', ')}
     >
       <KitButton compact label="Look" onPress={() => pushRoute(openBills)} />
     </BannerStrip>
