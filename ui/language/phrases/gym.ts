@@ -89,7 +89,7 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'e.g. Boxing': 'hal. Boxing',
   'For a locker, a fee or a single class: the door does not ask for it.':
     'Para sa locker, fee o isang class lang: hindi ito hinahanap sa pinto.',
-  Lasts: 'Hanggang',
+  Lasts: 'Tagal',
   Weeks: 'Mga linggo',
   Months: 'Mga buwan',
   Quarters: 'Mga quarter',

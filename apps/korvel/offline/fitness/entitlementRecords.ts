@@ -185,7 +185,11 @@ export const fitnessEntitlements = declareRecords<FitnessEntitlement>({
   isSearched: true,
   columns: {
     customer: ({ customerId }) => customerId,
-    kind: (record) => asRead(record).kind,
+    // What gives nothing, as its till should have known, is no plan.
+    kind(record) {
+      const { kind, sold } = asRead(record);
+      return sold?.count === 0 ? 'none' : kind;
+    },
     status: (record) => standingOf(asRead(record)).status,
     starts: ({ startsAt }) => startsAt,
     expires: (record) => standingOf(asRead(record)).expiresAt,

@@ -200,12 +200,14 @@ export async function createFitnessEntitlement(input: NewEntitlement): Promise<G
   return member;
 }
 
+const IS_PLAN = "kind <> 'none'";
+
 /** All of a branch, what was changed last first. */
 export async function pageFitnessEntitlements(
   branch: BranchScope,
   page: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<GymMember>> {
-  const query = { by: 'updated_at', descending: true, ...page };
+  const query = { by: 'updated_at', descending: true, where: IS_PLAN, ...page };
   const { records, next } = await fitnessEntitlements.page(branch, query);
   return { next, records: await asOfToday(records) };
 }
@@ -290,8 +292,8 @@ export async function findGymMembers(branch: BranchScope, typed: string): Promis
   const ofThem = `customer IN (${ids.map(() => '?').join()})`;
   const newest = { order: 'updated_at DESC', limit: MOST_FOUND };
   const [theirs, named, sold] = await Promise.all([
-    fitnessEntitlements.find(branch, { ...newest, where: ofThem, params: ids }),
-    fitnessEntitlements.find(branch, { ...newest, search: text }),
+    fitnessEntitlements.find(branch, { ...newest, where: `${ofThem} AND ${IS_PLAN}`, params: ids }),
+    fitnessEntitlements.find(branch, { ...newest, where: IS_PLAN, search: text }),
     memberships.find(
       { businessId: branch.businessId },
       { where: `${ofThem} AND branch_id IN ('', ?)`, params: [...ids, branch.branchId], limit: MOST_FOUND },

@@ -304,10 +304,7 @@ describe('a plan sold at the till', () => {
       { ...old, ...two, kind: 'class_pack', sold: { count: 1, uses: 2 } },
       { ...old, ...fee, id: newUuid(), sold: { count: 1, unit: 'year' } },
     ]);
-    expect(await members()).toEqual([
-      expect.stringContaining('cancelled'),
-      '2027-01-31 2027-02-28 may enter',
-    ]);
+    expect(await members()).toEqual(['2027-01-31 2027-02-28 may enter']);
     expect((await fitnessEntitlementStatusCounts(branch)).active).toBe(1);
   });
 
