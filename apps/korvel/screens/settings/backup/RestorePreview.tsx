@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { RecordCounts } from '@/apps/korvel/components/settings/backup/RecordCounts';
 import { timeText } from '@/apps/korvel/screens/files/fileTexts';
@@ -9,6 +10,7 @@ import type {
   RestoreDeviceMode,
 } from '@/apps/korvel/services/backup/applyRestore';
 import { countsOf } from '@/apps/korvel/services/backup/backupForm';
+import { requireOwnerAtCounter } from '@/apps/korvel/services/session/rights/ownersDeeds';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -64,7 +66,14 @@ export function RestorePreview({ backup, staysNewer, onCancel, onRestore }: Rest
       confirmLabel: 'Yes, Restore',
       destructive: true,
     });
-    if (isSure) onRestore({ branchId: isOneBranch ? ownBranch : undefined, deviceMode });
+    if (!isSure) return;
+    try {
+      await requireOwnerAtCounter('restore');
+    } catch (refusal) {
+      // Whoever only wanted to look must not read that a restore has failed.
+      return void sayFailure('Nothing was changed')(refusal);
+    }
+    onRestore({ branchId: isOneBranch ? ownBranch : undefined, deviceMode });
   }
 
   return (
