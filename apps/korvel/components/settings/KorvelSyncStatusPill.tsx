@@ -43,9 +43,8 @@ export function KorvelSyncStatusPill({
       unsubscribe();
     };
   }, []);
-  if (isConnected === null) return null;
   // A router without a line keeps the device connected, and nothing reaches the cloud.
-  const online = isConnected && lostSince === undefined;
+  const online = isConnected !== false && lostSince === undefined;
   if (online && isQuiet) return null;
   const look = [styles.pill, compact && styles.compact, variant === 'onAccent' && styles.onAccent];
   const content = (
@@ -60,6 +59,14 @@ export function KorvelSyncStatusPill({
       </AppText>
     </>
   );
+  // Nobody knows yet: its room is kept, or the buttons beside it would move.
+  if (isConnected === null) {
+    return (
+      <View aria-hidden style={[look, styles.unseen]}>
+        {content}
+      </View>
+    );
+  }
   if (!mayBackUp) {
     return (
       <View role="status" style={look}>
@@ -106,6 +113,7 @@ const styles = StyleSheet.create({
   compact: { gap: 5, minHeight: 22, paddingHorizontal: 9 },
   onAccent: { borderColor: 'transparent', backgroundColor: 'rgba(255,255,255,0.92)' },
   pressed: { opacity: 0.72 },
+  unseen: { opacity: 0 },
   dot: { width: 8, height: 8, borderRadius: 4 },
   text: { color: colors.offlinePillText, fontSize: fontSize.body, fontWeight: fontWeight.semibold },
   compactText: { fontSize: fontSize.caption, lineHeight: 14 },

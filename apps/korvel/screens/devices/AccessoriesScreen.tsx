@@ -105,9 +105,12 @@ function Accessories({ workspace }: { workspace: Workspace }) {
           <CashDrawerTab settings={settings} onSave={save} />
         )}
       </View>
-      <View style={styles.side}>
-        <DeviceTestList results={results} onRun={run} />
-      </View>
+      {/* On a phone it stands below the settings, which would push its buttons away. */}
+      {settings || error ? (
+        <View style={styles.side}>
+          <DeviceTestList results={results} onRun={run} />
+        </View>
+      ) : null}
     </View>
   );
 }

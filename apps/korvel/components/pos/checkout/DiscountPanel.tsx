@@ -9,6 +9,7 @@ import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCa
 import { hasWholesalePrices, lacksIdNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
 import { KitButton } from '@/ui/kit/KitButton';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { DiscountSection } from './DiscountSection';
 
 interface DiscountPanelProps {
@@ -37,7 +38,7 @@ export function DiscountPanel({
   const { discount } = sale;
   const lacksCard = lacksIdNumber(discount);
   const mayManage = useCan('settings.manage');
-  const { value: policy } = useLoaded({
+  const { value: policy, state } = useLoaded({
     of: { businessId, branchId },
     domains: ['settings'],
     load: () => memberDiscountPolicyService.get(businessId, branchId),
@@ -52,19 +53,24 @@ export function DiscountPanel({
       }}
       footer={<KitButton label="Done" disabled={lacksCard} onPress={onLeave} style={{ minHeight: 56 }} />}
     >
-      <DiscountSection
-        discount={discount}
-        discountTotal={sale.discountTotal}
-        onChange={cart.setDiscount}
-        memberEligible={isMember && policy?.enabled}
-        wholesalePricingApplied={hasWholesalePrices(sale)}
-        memberPolicy={policy}
-        subtotal={sale.subtotal}
-        guests={editionOf(vertical).food ? (sale.guestCount ?? 1) : undefined}
-        onSaveMemberPolicy={
-          mayManage ? (patch) => memberDiscountPolicyService.save(businessId, branchId, patch) : undefined
-        }
-      />
+      {state === 'loading' ? (
+        // What members get stands at the end, and pushes the discounts up as it comes.
+        <LoadingSpinner />
+      ) : (
+        <DiscountSection
+          discount={discount}
+          discountTotal={sale.discountTotal}
+          onChange={cart.setDiscount}
+          memberEligible={isMember && policy?.enabled}
+          wholesalePricingApplied={hasWholesalePrices(sale)}
+          memberPolicy={policy}
+          subtotal={sale.subtotal}
+          guests={editionOf(vertical).food ? (sale.guestCount ?? 1) : undefined}
+          onSaveMemberPolicy={
+            mayManage ? (patch) => memberDiscountPolicyService.save(businessId, branchId, patch) : undefined
+          }
+        />
+      )}
       {children}
     </PanelFrame>
   );

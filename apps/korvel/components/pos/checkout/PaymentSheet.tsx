@@ -208,6 +208,8 @@ export function PaymentSheet(props: PaymentSheetProps) {
   }
   return (
     <PanelFrame
+      // The height of a payment in several ways is nothing to keep for one.
+      key={entry.rows ? 'rows' : 'one'}
       title={fillText('To pay: {amount}', { amount: formatPeso(due) })}
       onClose={props.onClose}
       keepsHeight
