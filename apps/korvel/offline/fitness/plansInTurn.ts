@@ -11,6 +11,7 @@ import {
   standingOf,
 } from './entitlementRecords';
 import { lastDay } from './memberPlan';
+import { purposeIn } from './soldPlan';
 
 type Plan = FitnessEntitlement;
 export type PlanStanding = Pick<Plan, 'startsAt'> & ReturnType<typeof standingOf>;
@@ -26,7 +27,8 @@ function heldUntil(plan: Plan): string {
 }
 
 /** What a plan is for: the whole gym, or a class. More for the same begins when it is over, whatever either is called. */
-const purposeOf = ({ kind, sold }: Plan) => searchForm(sold?.goodFor ?? '') || kind;
+const purposeOf = ({ kind, sold, planName }: Plan) =>
+  searchForm(sold?.goodFor ?? purposeIn(planName, kind)) || kind;
 
 /** Today's entrance is for today, also for a member whose month is frozen. */
 const isForToday = ({ sold }: Plan) => sold?.unit === 'day' && sold.count === 1;
@@ -63,7 +65,7 @@ function inTurn(plans: readonly Plan[], usedUp: ReadonlyMap<string, string>): Ma
 
 /** Answers the day on which somebody took the last use of a plan: nobody waits for the rest of its time. */
 async function daysOfLastUse(plans: readonly Plan[], together?: Together): Promise<Map<string, string>> {
-  const counted = plans.filter(({ sold, includedUses }) => sold?.unit && includedUses !== undefined);
+  const counted = plans.filter(({ expiresAt, includedUses }) => expiresAt && includedUses !== undefined);
   const [first] = counted;
   if (!first) return new Map();
   const visits = await gymVisits.select<{ entitlement: string; spent: number; last: string | null }>(

@@ -18,7 +18,7 @@ const IS_CLASS =
   /\b(?:class(?:es)?|box(?:ing)?|kickboxing|muay ?thai|mma|karate|taekwondo|judo|jiu[- ]?jitsu|yoga|pilates|zumba|aerobics|danc(?:e|ing)|spin(?:ning)?|cycling|crossfit|hiit|swim(?:ming)?)\b/i;
 /** What a name says of time, number and price, and not of what it is for. */
 const TERMS =
-  /\b(?:\d+x?|dai?ly|day|week(?:ly)?|month(?:ly)?|quarter(?:ly)?|year(?:ly)?|annual|class(?:es)?|session|visit|use|entr(?:y|ies)|pack(?:age)?|pass|plan|membership|unlimited|promo|student|senior|regular)s?\b/gi;
+  /\b(?:\d+x?|day|daily|week(?:ly)?|month(?:ly)?|quarter(?:ly)?|year(?:ly)?|annual|class(?:es)?|session|visit|use|entr(?:y|ies)|pack(?:age)?|pass|plan|membership|unlimited|promo|student|senior|regular)s?\b/gi;
 const USES = /(\d+)\s*[-x]?\s*(?:(sessions?|class(?:es)?)|visits?|uses?|entr(?:y|ies))\b/i;
 const NUMBERED_TIME = /\b(\d+)[\s-]*(day|week|month|quarter|year)s?\b/i;
 const TIMES = {

@@ -17,7 +17,11 @@ import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { newUuid } from '@/platform/values/newUuid';
-import { findGymMembers, fitnessEntitlementStatusCounts } from './fitnessEntitlements';
+import {
+  createFitnessEntitlement,
+  findGymMembers,
+  fitnessEntitlementStatusCounts,
+} from './fitnessEntitlements';
 import { checkIn, updateFitnessEntitlement } from './gymDoor';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -219,6 +223,21 @@ describe('a plan sold at the till', () => {
       '2026-03-01 2026-03-07 not_started',
       '2026-03-07 2026-04-06 not_started',
     ]);
+  });
+
+  test('a pack that was given at the door holds up the same class, until its last use is taken', async () => {
+    const given = {
+      kind: 'class_pack' as const,
+      startsAt: '2026-01-31',
+      expiresAt: '2026-02-10',
+      includedUses: 1,
+    };
+    const who = { ...branch, customerId: jun, customerName };
+    const { id: entitlementId } = await createFitnessEntitlement({ ...who, ...given, planName: 'Boxing 10' });
+    await sell(jun, 'Monthly Class Boxing', 'month');
+    expect(await members()).toContain('2026-02-11 2026-03-10 not_started');
+    await checkIn({ ...branch, entitlementId });
+    expect(await members()).toContain('2026-02-01 2026-02-28 not_started');
   });
 
   test('a member card puts off no month, and whoever has a month comes by that, not by one of ten trainings', async () => {
