@@ -3,6 +3,7 @@ import { Image, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { OnboardingChecklistPanel } from '@/apps/korvel/components/learning/OnboardingChecklistPanel';
 import { DetailsPage } from '@/apps/korvel/components/lists/DetailsPage';
 import { FigureCards } from '@/apps/korvel/components/reports/FigureCard';
+import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -49,6 +50,7 @@ export interface MonitorFeaturesProps {
 /** Everything that goes on in a branch, a picture each, and below them the one that was chosen. */
 export function MonitorFeatures(props: MonitorFeaturesProps) {
   const { businessId, branch, isHere, isMonitor, features, featureId, opened, onFeature } = props;
+  const access = useKorvelAccess();
   const start = useRef<View>(null);
   const before = useRef(opened);
   const scrollTo = useScrollToField();
@@ -128,7 +130,11 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
               ? 'Open Full Timeline Audit'
               : fillText('Open {page}', { page: say(feature.label) })
           }
-          onPress={() => void pushRoute(feature.route)}
+          onPress={() => {
+            // The pages of a phone that watches show the branch that was chosen here last.
+            if (isMonitor) access?.refreshAccess();
+            void pushRoute(feature.route);
+          }}
         />
       ) : null}
       {isHere && !isMonitor ? (

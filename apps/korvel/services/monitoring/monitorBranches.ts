@@ -1,11 +1,14 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
+import { updateOwnerMonitorSelectedBranch } from '@/apps/korvel/offline/session/verifiedSession';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { cashDrawerService, readDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
 import { type Figures, figuresOf, figuresOfBranches } from '@/apps/korvel/services/reports/figuresOf';
 import { type SalesReport, salesReportOf } from '@/apps/korvel/services/reports/salesReport';
+import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
@@ -29,6 +32,15 @@ export interface BranchToday {
   stock: { low: number; out: number };
   /** Hand-overs that wait for the owner. */
   waitingRemittances: number;
+}
+
+/** The phone that only watches turns to another branch: its other pages follow, once access is asked for again. */
+export async function watchBranch(
+  { userId, businessId, role, businessVertical }: KorvelSession,
+  { id, name }: Pick<BranchToday, 'id' | 'name'>,
+): Promise<void> {
+  await updateOwnerMonitorSelectedBranch(id, name);
+  await setSelectedBusinessBranch({ userId, businessId, branchId: id, role, businessVertical });
 }
 
 export interface BranchesToday {

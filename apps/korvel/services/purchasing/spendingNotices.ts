@@ -17,11 +17,11 @@ import { formatPeso } from '@/platform/values/money';
 
 const MOST = 80;
 
-function remittanceStatus({ paymentMethod, remittanceDeductionId }: StoredBill): string {
-  if (remittanceDeductionId) return 'Taken from the cash drawer';
-  return paymentMethod === 'others'
-    ? 'External account / no POS remittance'
-    : 'No remittance deduction recorded';
+/** Hand-overs also list what was paid by phone or card, which takes nothing out of a drawer. */
+function remittanceStatus({ paymentMethod = 'cash', remittanceDeductionId }: StoredBill): string | undefined {
+  if (paymentMethod === 'others') return 'External account / no POS remittance';
+  if (!remittanceDeductionId) return 'No remittance deduction recorded';
+  return paymentMethod === 'cash' ? 'Taken from the cash drawer' : undefined;
 }
 
 function noticeOfPaid(bill: StoredBill): Notice {

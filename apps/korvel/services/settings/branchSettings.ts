@@ -66,13 +66,12 @@ export async function addBranch({ id, branchName, businessVertical }: NewBranch)
   const { data, error } = await withinTime(made, LONGEST_MS, TIMED_OUT);
   if (error) throw new UserActionError(/fetch|network/i.test(error.message) ? OFFLINE : error.message);
   if (!data?.branch_id) throw new UserActionError('Branch creation returned an incomplete result.');
-  const before = await branchService.getCachedBranches(businessId);
   await branchService.listBranches(businessId);
   await settingsAuditService
     .record({
       action: 'branch_settings_changed',
       title: 'Branch added',
-      previousValue: `${before.length} branch${before.length === 1 ? '' : 'es'} before update`,
+      previousValue: '',
       newValue: `${getBusinessVertical(businessVertical).name} · ${name}`,
       actor,
     })
