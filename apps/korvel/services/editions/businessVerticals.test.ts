@@ -1,3 +1,4 @@
+import { isSoldAtGym } from '@/apps/korvel/offline/fitness/plansOfSales';
 import { TRADES_OF_WORK } from '@/apps/korvel/offline/sales/saleFigures';
 import {
   BUSINESS_VERTICALS,
@@ -40,4 +41,10 @@ test('an edition is installed for any vertical but the law firm', () => {
 test('the figures of sales know which trades live from their work', () => {
   const workers = BUSINESS_VERTICALS.flatMap(({ id, work }) => (work ? id : []));
   expect(workers.sort()).toEqual([...TRADES_OF_WORK]);
+});
+
+test('plans are sold in every trade that opens a gym’s door', () => {
+  for (const { id, dailyWork } of BUSINESS_VERTICALS) {
+    expect([id, isSoldAtGym({ businessVertical: id })]).toEqual([id, dailyWork === 'gym']);
+  }
 });
