@@ -64,7 +64,8 @@ export async function getCapabilityGrants(businessId: string): Promise<RoleCapab
     capabilityGrants.find({ businessId }),
     cashierViewModeService.load(),
   ]);
-  const branch = { businessId, branchId: session?.branchId };
+  const { branchId, businessVertical } = session ?? {};
+  const branch = { businessId, branchId, businessVertical };
   return KORVEL_ROLES.map((role) => {
     const isActive = isRoleActive(role, state, branch);
     const rights = isActive ? resolveRolePermissions(role, state, branch) : [];
