@@ -17,7 +17,7 @@ import { wages } from '@/apps/korvel/testing/subjects/wages';
 import { week } from '@/apps/korvel/testing/subjects/week';
 import type { TestCloud } from '@/cloud/testing/testCloud';
 
-// `npm run schedules` runs 200 of each, `npm run weeks` ten weeks of some 1,000 sales; with SEED=7 it is that one again.
+// `npm run schedules` runs 200 of each, `npm run weeks` long weeks; with SEED=7 it is that one again.
 const count = Number(process.env.SCHEDULES ?? 1);
 const first = Number(process.env.SEED ?? 1);
 const seeds = Array.from({ length: process.env.SEED ? 1 : count }, (_, index) => first + index);
