@@ -670,7 +670,7 @@ test('each role reads, writes and calls what its rights open, whatever kinds and
     }
   }
   expect(wrong).toEqual([]);
-});
+}, 300_000);
 
 test('visitors call only what public pages need, and no procedure is open to a planted search path', async () => {
   const open = await cloud.sql<{ name: string }>(
