@@ -166,6 +166,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Tag is required.': 'Isulat ang tag.',
   'Note is required.': 'Isulat ang tala.',
   'Customer Added': 'Nailista',
+  'Registered Online': 'Sumali online',
   'Reported a payment': 'May ibinalitang bayad',
   'Customer Edited': 'May binago',
   'Phone Changed': 'Nagbago ang numero',

@@ -19,6 +19,7 @@ import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { spacing } from '@/ui/tokens';
 import { isAsking, MembershipRequest } from './MembershipRequest';
 
@@ -44,6 +45,7 @@ export interface CustomerCardsProps {
  */
 export function CustomerCards({ customer, branch }: CustomerCardsProps) {
   const { id, customerName } = customer;
+  const say = useVisibleText();
   const [isOpen, setOpen] = useState(false);
   const mayReview = useCan('loyalty.manage');
   const { value } = useLoaded({
@@ -77,12 +79,12 @@ export function CustomerCards({ customer, branch }: CustomerCardsProps) {
               translate={false}
               title={card.programName}
               subtitle={card.cardNumber}
-              right={valueOfCard(card)}
+              right={say(valueOfCard(card))}
             />
             {mayReview && isAsking(card) ? (
               <MembershipRequest
                 card={card}
-                title={card.requestedPlan ? 'Asks for a plan' : 'Asks to join'}
+                title={say(card.requestedPlan ? 'Asks for a plan' : 'Asks to join')}
               />
             ) : null}
           </Fragment>
