@@ -84,7 +84,16 @@ function TableCells<R>({ columns, folded, record }: TableCellsProps<R>) {
   });
 }
 
-function Card<R>({ columns, record }: { columns: readonly RecordColumn<R>[]; record: R }) {
+function Card<R>({
+  columns,
+  record,
+  isWhole,
+}: {
+  columns: readonly RecordColumn<R>[];
+  record: R;
+  /** Nothing opens that would say the rest. */
+  isWhole: boolean;
+}) {
   const say = useVisibleText();
   const [first, ...others] = columns;
   const right = others.find(({ inCard }) => inCard === 'right');
@@ -97,6 +106,7 @@ function Card<R>({ columns, record }: { columns: readonly RecordColumn<R>[]; rec
       subtitle={texts.filter(Boolean).join(' · ')}
       right={right && textOf(right, record)}
       chip={chip?.draw?.(record, '')}
+      wraps={isWhole}
       last
     />
   );
@@ -190,7 +200,7 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
   const content = isTable ? (
     <TableCells columns={columns} folded={folded} record={record} />
   ) : (
-    (card?.(record) ?? <Card columns={columns} record={record} />)
+    (card?.(record) ?? <Card columns={columns} record={record} isWhole={!onOpen} />)
   );
   const contentStyle = isTable ? styles.cells : styles.card;
   const row = (

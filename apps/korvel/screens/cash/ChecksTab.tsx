@@ -175,11 +175,12 @@ export function ChecksTab({ businessId, branchId, isBlind, mayManage }: ChecksTa
       empty={{ title: 'No checks match these filters.' }}
       exported={isBlind ? undefined : { fileName: 'checks', title: 'Check Register' }}
       header={
-        pending?.count ? (
+        // Its place is kept while they are counted.
+        !pending || pending.count ? (
           <AmountRow
-            label={fillText('Pending checks: {count}', { count: pending.count })}
-            amount={pending.amount}
-            isHidden={isBlind}
+            label={fillText('Pending checks: {count}', { count: pending?.count ?? '…' })}
+            amount={pending?.amount ?? 0}
+            isHidden={isBlind || !pending}
           />
         ) : null
       }

@@ -91,7 +91,7 @@ export function RefundsTab({ businessId, branchId, isBlind }: RefundsTabProps) {
       };
     },
   });
-  const { value: total } = useLoaded({
+  const { value: total = 0, state } = useLoaded({
     of: branch,
     domains: ['transactions'],
     load: async () => (await sumsOf(branch, {}, ['refunds'])).get('refunds')?.amount,
@@ -105,9 +105,9 @@ export function RefundsTab({ businessId, branchId, isBlind }: RefundsTabProps) {
         subtitle: 'Refunds are made from a sale on the Transactions screen.',
       }}
       header={
-        total ? (
+        total || state === 'loading' ? (
           <KitSectionCard>
-            <AmountRow label="Total refunded" amount={total} isHidden={isBlind} />
+            <AmountRow label="Total refunded" amount={total} isHidden={isBlind || !total} />
           </KitSectionCard>
         ) : null
       }
