@@ -39,6 +39,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: spacing.md },
   totalRow: { borderTopWidth: 1, borderTopColor: colors.border, paddingTop: spacing.sm, marginTop: 2 },
   label: { flexShrink: 1 },
-  amount: { fontWeight: fontWeight.medium, fontVariant: ['tabular-nums'] },
+  /** Beside a long name it would break behind its sign. */
+  amount: { flexShrink: 0, fontWeight: fontWeight.medium, fontVariant: ['tabular-nums'] },
   total: { fontSize: fontSize.title, lineHeight: 24, fontWeight: fontWeight.bold },
 });
