@@ -19,6 +19,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
@@ -41,6 +42,7 @@ export interface StoredValueCodesProps {
 
 /** The codes that customers pay with. They are made and closed at once: the cloud keeps them, and no till has a list. */
 export function StoredValueCodes({ scope, type, label }: StoredValueCodesProps) {
+  const say = useVisibleText();
   const [oneTimeClaim, setOneTimeClaim] = useState(true);
   /** The list of all codes may be far below: unseen, it would be made again. */
   const [made, setMade] = useState<StoredValueCode>();
@@ -169,7 +171,12 @@ export function StoredValueCodes({ scope, type, label }: StoredValueCodesProps) 
                 title={code.code}
                 subtitle={[
                   code.name,
-                  fillText('used {used} of {most}', { used: code.redeemedReceipts, most: code.maxReceipts }),
+                  say(
+                    fillText('used {used} of {most}', {
+                      used: code.redeemedReceipts,
+                      most: code.maxReceipts,
+                    }),
+                  ),
                   code.expiresAt,
                 ]
                   .filter(Boolean)

@@ -6,6 +6,7 @@ import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 
 export interface OverdrawnCardsProps {
   branch: BranchScope;
@@ -14,6 +15,7 @@ export interface OverdrawnCardsProps {
 
 /** Who got more than was on the card, while two tills knew nothing of each other. */
 export function OverdrawnCards({ branch: { businessId }, onOpen }: OverdrawnCardsProps) {
+  const say = useVisibleText();
   const maySettle = useCan('membership.manage');
   const { value: cards = [] } = useLoaded({
     of: maySettle ? businessId : undefined,
@@ -32,7 +34,7 @@ export function OverdrawnCards({ branch: { businessId }, onOpen }: OverdrawnCard
           key={`${customerId} ${programId}`}
           translate={false}
           title={customerName}
-          right={fillText(programId ? '{count} stamps' : '{count} points', { count: `−${missing}` })}
+          right={say(fillText(programId ? '{count} stamps' : '{count} points', { count: `−${missing}` }))}
           rightColor="#B91C1C"
           onPress={() => onOpen(customerId)}
           last={index === cards.length - 1}
