@@ -45,7 +45,7 @@ export function EmployeeBadge({ employee, below, children }: EmployeeBadgeProps)
           {fullName}
         </AppText>
         {below ?? (
-          <AppText translate={false} muted variant="caption" numberOfLines={1}>
+          <AppText translate={false} muted variant="caption" numberOfLines={2}>
             {[employeeNumber, position || say(ROLE_LABELS[role])].filter(Boolean).join(' · ')}
           </AppText>
         )}

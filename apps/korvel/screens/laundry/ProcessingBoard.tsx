@@ -62,6 +62,13 @@ function foundBy(search: string, tickets: readonly LaundryTicket[]): LaundryTick
     .sort((a, b) => Number(b.tag === typed) - Number(a.tag === typed));
 }
 
+/**
+ * A card's words and its button. All stages, and what is still to be paid, stand side by side on a tablet that is held
+ * on its side.
+ */
+const COLUMN = 106;
+const EMPTY_COLUMN = 76;
+
 /** Shows where each bag is: all stages side by side where there is room, else one at a time. */
 export function ProcessingBoard(props: ProcessingBoardProps) {
   const { tickets, opensAt, search, now, acts, onOpen, onSearchAll } = props;
@@ -109,8 +116,16 @@ export function ProcessingBoard(props: ProcessingBoardProps) {
     );
   }
   if (width >= BOARD_WIDTH) {
+    const leastWidth = places.reduce(
+      (sum, place) => sum + (at(place).length > 0 ? COLUMN : EMPTY_COLUMN) + spacing.sm,
+      -spacing.sm,
+    );
     return (
-      <ScrollView horizontal style={atoms.grow} contentContainerStyle={styles.board}>
+      <ScrollView
+        horizontal
+        style={atoms.grow}
+        contentContainerStyle={[styles.board, { minWidth: leastWidth }]}
+      >
         {places.map((stage) => {
           const here = at(stage);
           return here.length === 0 ? (
@@ -169,18 +184,18 @@ export function ProcessingBoard(props: ProcessingBoardProps) {
 }
 
 const styles = StyleSheet.create({
-  board: { flexGrow: 1, gap: spacing.sm },
+  // As wide as its screen: left to themselves, the columns are as wide as their longest text.
+  board: { width: '100%', gap: spacing.sm },
   column: {
     flex: 1,
-    // A card's words and its button. All seven stages stand side by side on a tablet that is held on its side.
-    minWidth: 124,
+    minWidth: COLUMN,
     borderRadius: radii.md,
     backgroundColor: 'rgba(23,103,122,0.10)',
     overflow: 'hidden',
   },
   empty: {
     flex: 0.3,
-    minWidth: 76,
+    minWidth: EMPTY_COLUMN,
     paddingHorizontal: 2,
     alignItems: 'center',
     gap: spacing.xs,

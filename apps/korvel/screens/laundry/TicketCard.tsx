@@ -57,8 +57,8 @@ export function TicketCard({ ticket, now, acts, showsStage = false, onOpen }: Ti
         <AppText translate={false} numberOfLines={2} muted>
           {lines.map(({ name }) => name).join(', ')}
         </AppText>
-        <View style={styles.top}>
-          <AppText translate={false} style={[atoms.bold, atoms.fill]}>
+        <View style={[styles.top, styles.sum]}>
+          <AppText translate={false} style={[atoms.bold, styles.amount]}>
             {lines.map(amountText).join(' · ')}
           </AppText>
           {status === 'ready' || status === 'released' ? (
@@ -106,6 +106,9 @@ const styles = StyleSheet.create({
   late: { borderWidth: 2, padding: spacing.sm - 1, borderColor: colors.danger, backgroundColor: '#FFF5F4' },
   about: { gap: 2, borderRadius: radii.sm },
   top: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
+  // Beside the sum where there is room, else above it.
+  sum: { flexWrap: 'wrap' },
+  amount: { flexGrow: 1 },
   tag: {
     flex: 1,
     fontSize: 24,

@@ -49,7 +49,7 @@ export function PayRow(props: PayRowProps) {
       {worry.message}
     </AppText>
   ) : (
-    <AppText translate={false} muted variant="caption" numberOfLines={isCard ? 2 : 1}>
+    <AppText translate={false} muted variant="caption" numberOfLines={2}>
       {workedText(row, say)}
     </AppText>
   );
@@ -57,7 +57,7 @@ export function PayRow(props: PayRowProps) {
     isPayDue(row) && status === 'draft' ? null : <PayStatusChip status={status} revision={revision} />;
   const name = (
     <View style={atoms.words}>
-      <AppText translate={false} numberOfLines={isCard ? 2 : 1} style={atoms.semibold}>
+      <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
         {employee.fullName}
       </AppText>
       {isCard ? words : null}
