@@ -12,6 +12,7 @@ import {
   withoutYesterday,
 } from '@/apps/korvel/services/dashboard/homeFigures';
 import { reminderPreferenceService } from '@/apps/korvel/services/notifications/reminderPreferenceService';
+import { duvozozDashboardPreferenceService } from '@/apps/korvel/services/settings/duvozozDashboardPreferenceService';
 import { useHeldWhileSeen } from '@/ui/useHeldWhileSeen';
 
 /**
@@ -53,8 +54,11 @@ export function useHome(): {
   const before = useLoaded({
     of,
     async load() {
-      // Whether the reminders were put aside is known by the time they are.
-      await reminderPreferenceService.isDashboardDismissedToday('', today);
+      // Whether reminders and shortcuts were put aside is known by the time they have a place.
+      await Promise.all([
+        reminderPreferenceService.isDashboardDismissedToday('', today),
+        duvozozDashboardPreferenceService.get(businessId, branchId).catch(() => true),
+      ]);
       const last = await snapshot.load();
       if (last) return last;
       const { readHomeFrame } = await import('@/apps/korvel/services/dashboard/homeFrame');

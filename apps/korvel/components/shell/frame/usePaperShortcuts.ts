@@ -8,6 +8,7 @@ export function usePaperShortcuts(): boolean | undefined {
   const { businessId, branchId } = useBusinessWorkspace();
   const { value, again } = useLoaded({
     of: [businessId, branchId],
+    known: () => preference.peek(businessId, branchId),
     load: () => preference.get(businessId, branchId).catch(() => true),
   });
   useEffect(() => preference.subscribe(businessId, branchId, () => again()), [businessId, branchId, again]);
