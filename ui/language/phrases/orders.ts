@@ -14,8 +14,8 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Table {table} has an open bill of {amount}': 'May bukas na bill ang mesa {table}: {amount}',
   'Add this to it, or open a bill of its own for other guests at the same table.':
     'Idagdag ito roon, o buksan ng sariling bill kung ibang customer ang nasa parehong mesa.',
-  'In that bill, choose the discount for their card again when they pay.':
-    'Sa bill na iyon, piliin ulit ang discount ng card nila kapag nagbayad sila.',
+  'If you add it, choose the discount for their card again when they pay.':
+    'Kung idadagdag mo, piliin ulit ang discount ng card nila kapag nagbayad sila.',
   'Both bills stay open at this table: have both paid before the guests leave.':
     'Dalawang bill ang bukas sa mesang ito: siguruhing bayad ang dalawa bago umalis ang mga customer.',
   'Add to it': 'Idagdag doon',

@@ -16,7 +16,7 @@ export const askAboutTable = (
     message: mayJoin
       ? joinSentences([
           'Add this to it, or open a bill of its own for other guests at the same table.',
-          hasCard ? 'In that bill, choose the discount for their card again when they pay.' : undefined,
+          hasCard ? 'If you add it, choose the discount for their card again when they pay.' : undefined,
         ])
       : 'Both bills stay open at this table: have both paid before the guests leave.',
     choices: [
