@@ -69,7 +69,9 @@ export function StarterShelf({ scope, vertical, isForTill = false, onClose }: St
   // A bakery also sells coffee: what was ticked among the goods of another kind of shop stays ticked.
   const chosen = shops
     .flatMap(({ key }) => starterCatalog(key))
-    .filter(({ barcode }) => selection.ids.has(barcode));
+    .filter(({ barcode }) => selection.ids.has(barcode))
+    // Both may sell ensaymada: it comes once.
+    .filter(({ name }, place, all) => all.findIndex((each) => each.name === name) === place);
   const left = shown.filter(({ barcode }) => !onShelf?.has(barcode));
 
   const add = () =>
