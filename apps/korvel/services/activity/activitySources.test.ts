@@ -1,3 +1,4 @@
+import { customerEvents } from '@/apps/korvel/offline/customers/customerBook';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -86,6 +87,11 @@ test('an owner reads who changed a price, let somebody owe more, wrote down utan
   const sold = saleOf({ business: 'shop', branch: 'main' } as Parameters<typeof saleOf>[0], 50);
   const voided = { ...sold, id: 'voided', status: 'voided' };
   await salesLedger.save([sold, voided] as unknown as SaleTransaction[]);
+  // Of the whole business, and listed in each of its branches.
+  const joined = { id: 'joined', businessId: 'shop', customerId: account.customerId, updatedAt: '' };
+  await customerEvents.save([
+    { ...joined, type: 'registered_online', title: 'Registered Online', createdAt: new Date().toISOString() },
+  ]);
   const { events } = await pageActivities(branch, { limit: 100 });
   expect(
     events

@@ -33,7 +33,11 @@ export async function countActivities(
 ): Promise<Required<ActivityCounts>> {
   const sources = await sourcesHere();
   const parts = sources.flatMap(({ sums = {} }) => Object.values(sums).flat());
-  const known = await sumsOf(branch, period, parts);
+  // Whoever has registered online belongs to no branch, and is listed in all of them.
+  const places = [branch, { businessId: branch.businessId, branchId: '' }];
+  const known = await Promise.all(places.map((place) => sumsOf(place, period, parts)));
+  const countOfPart = (part: string) =>
+    known.reduce((count, sums) => count + (sums.get(part)?.count ?? 0), 0);
   const times = {
     from: startOfBusinessDay(period.from),
     until: new Date(Date.parse(startOfBusinessDay(period.until, 1)) - 1).toISOString(),
@@ -43,7 +47,7 @@ export async function countActivities(
       if (tells && countOwn) return { [tells]: await countOwn(branch, times) };
       const all = hasOthers ? await countAll?.(branch, period).catch(() => undefined) : undefined;
       const countOf = (category: ActivityCategory) =>
-        (sums[category] ?? []).reduce((count, part) => count + (known.get(part)?.count ?? 0), 0);
+        (sums[category] ?? []).reduce((count, part) => count + countOfPart(part), 0);
       return Object.fromEntries(
         // The cloud may have yet to hear of what was done here.
         ACTIVITY_CATEGORIES.map((category) => [category, Math.max(countOf(category), all?.[category] ?? 0)]),
