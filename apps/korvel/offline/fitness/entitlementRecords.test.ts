@@ -24,6 +24,11 @@ test.each([
     [refund, ...['a', 'b'].map((id) => change(id, 2, { from: '2026-01-20', until: '2026-02-19' }))],
     '2026-03-21',
   ],
+  [
+    'one sells the month before, which puts this one off',
+    [change('a', 1, { from: '2026-01-28', until: '2026-02-28' })],
+    '2026-03-03',
+  ],
 ])('of two desks that were apart %s: nobody loses a day that they paid for', (_, changes, expiresAt) => {
   const sold = { expiresAt: '2026-01-31', sold: { count: 1, unit: 'month' } };
   expect(standingOf({ ...sold, changes })).toMatchObject({ status: 'active', expiresAt });

@@ -4,7 +4,7 @@ import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/businessR
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
-import { dayAfter, daysFrom, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayAfter, movedAlong, philippineBusinessDate } from '@/platform/values/businessDate';
 import { type EntitlementKind, lastDay, type MemberPlan } from './memberPlan';
 import { planByName } from './soldPlan';
 
@@ -82,17 +82,17 @@ const givesBack = ({ kind }: EntitlementChange) => kind === 'returned' || kind =
 const inOrder = (one: EntitlementChange, other: EntitlementChange) =>
   one.seq - other.seq || Number(givesBack(other)) - Number(givesBack(one));
 
-/** Answers until when a renewal lasts, whatever another desk did to the time that it adds to. */
+/**
+ * Answers until when a renewal lasts. What it adds stays as long as it was, wherever its plan ends by now: another desk may have renewed
+ * that as well, and it may begin later, behind a month that was paid elsewhere.
+ */
 function renewedUntil(
-  { at, from, until = '' }: EntitlementChange,
-  { status, expiresAt }: { status: string; expiresAt?: string },
-  others: ReadonlySet<string>,
+  { at, from = '', until = '' }: EntitlementChange,
+  { status, expiresAt = '' }: { status: string; expiresAt?: string },
 ): string {
-  if (!from) return until;
   const day = philippineBusinessDate(at);
-  const bought = daysFrom(from < day ? day : from, until);
-  if (status === 'cancelled') return dayAfter(day, bought);
-  return others.has(from) && expiresAt ? dayAfter(expiresAt, bought) : until;
+  const begin = (end: string) => (end && end < day ? day : end);
+  return movedAlong(until, begin(from), status === 'cancelled' ? day : begin(expiresAt));
 }
 
 export function standingOf({ changes, expiresAt, includedUses, sold }: Paid) {
@@ -104,7 +104,6 @@ export function standingOf({ changes, expiresAt, includedUses, sold }: Paid) {
     begunAnew: undefined as string | undefined,
   };
   let settled = 0;
-  const addedTo = new Set<string>();
   const cancel = () => {
     standing.status = 'cancelled';
     if (standing.paidUses !== undefined) standing.paidUses = settled = 0;
@@ -121,8 +120,7 @@ export function standingOf({ changes, expiresAt, includedUses, sold }: Paid) {
       if (sold?.uses && standing.paidUses !== undefined) standing.paidUses -= Math.round(sold.uses * count);
       if (left <= 0) cancel();
     } else if (kind === 'renewed') {
-      if (change.until) standing.expiresAt = renewedUntil(change, standing, addedTo);
-      if (change.from) addedTo.add(change.from);
+      if (change.until) standing.expiresAt = renewedUntil(change, standing);
       if (standing.status === 'cancelled') standing.begunAnew = philippineBusinessDate(change.at);
       standing.status = 'active';
       if (standing.paidUses !== undefined) {

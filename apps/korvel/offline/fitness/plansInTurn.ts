@@ -1,5 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { APP_BEGAN } from '@/apps/korvel/offline/store/believedClock';
+import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
 import {
@@ -86,12 +87,35 @@ async function daysOfLastUse(plans: readonly Plan[], together?: Together): Promi
   );
 }
 
+/**
+ * Answers plans as of when their sales were made: the clock of a till may have been wrong, and the cloud or the owner has said so
+ * since. A plan has the time that it was written down with.
+ */
+async function datedAsSold<P extends Plan>(plans: readonly P[], together?: Together): Promise<P[]> {
+  const ids = plans.flatMap(({ saleId }) => saleId ?? []);
+  if (ids.length === 0) return [...plans];
+  const sales = await readRows<{ id: string; created_at: string }>(
+    'SELECT id, created_at FROM sales WHERE business_id = ? AND id IN (SELECT value FROM json_each(?))',
+    [plans[0]?.businessId ?? '', JSON.stringify(ids)],
+    together,
+  );
+  const times = new Map(sales.map(({ id, created_at }) => [id, created_at]));
+  return plans.map((plan) => {
+    const createdAt = times.get(plan.saleId ?? '');
+    return createdAt ? { ...plan, createdAt, startsAt: philippineBusinessDate(createdAt) } : plan;
+  });
+}
+
+/** What ends before that was sold by a clock that had lost its time. */
+const APP_BEGAN_ON = philippineBusinessDate(APP_BEGAN);
+
 /** How each of these stands, beside what else their members have bought. */
 export async function standingsOf(
   { businessId, branchId }: BranchScope,
-  plans: readonly Plan[],
+  asked: readonly Plan[],
   together?: Together,
 ): Promise<Map<string, PlanStanding>> {
+  const plans = await datedAsSold(asked, together);
   const timed = plans.filter((plan) => asRead(plan).sold?.unit);
   const people = [...new Set(timed.map(({ customerId }) => customerId))];
   const known = new Set(plans.map(({ id }) => id));
@@ -105,11 +129,12 @@ export async function standingsOf(
       : await fitnessEntitlements.find(
           { businessId, branchId },
           {
-            where: `customer IN (${people.map(() => '?').join()}) AND expires >= ?`,
-            params: [...people, since],
+            where: `customer IN (${people.map(() => '?').join()}) AND (expires >= ? OR expires < ?)`,
+            params: [...people, since, APP_BEGAN_ON],
           },
           together,
         );
-  const all = [...plans, ...theirs.filter(({ id }) => !known.has(id))].map(asRead);
+  const others = theirs.filter(({ id }) => !known.has(id));
+  const all = [...plans, ...(await datedAsSold(others, together))].map(asRead);
   return inTurn(all, await daysOfLastUse(all, together));
 }

@@ -106,7 +106,8 @@ async function send(plan: FitnessEntitlement, together: Together): Promise<void>
 
 /** Keeps a plan on this device alone: others write it down themselves, or its till sends it. */
 async function note(plan: FitnessEntitlement, together: Together): Promise<void> {
-  await fitnessEntitlements.sync.write([{ record: plan }], together);
+  const record = { ...plan, updatedAt: new Date().toISOString() };
+  await fitnessEntitlements.sync.write([{ record }], together);
   fitnessEntitlements.sync.announce(together);
 }
 
@@ -131,24 +132,6 @@ export async function keepPlans(
 type RefundsOf = (saleIds: readonly string[]) => Promise<Refunds>;
 
 /**
- * Writes down what a till has sold that isn't updated: it says nothing of what a line gives, and may have read nothing in
- * its name.
- */
-export async function keepUnsaidPlans(
-  sales: readonly SaleTransaction[],
-  refundsOf: RefundsOf,
-  together: Together,
-): Promise<void> {
-  for (const sale of sales) {
-    if (!isOfMember(sale) || philippineBusinessDate(sale.createdAt) < SAID_SINCE) continue;
-    const lines = sale.items.filter(({ itemKind, gives }) => itemKind === 'service' && !gives);
-    if (lines.length === 0) continue;
-    const store = (await isAllowedHere('pos.use', 'customers.manage')) ? send : note;
-    await keepPlans(sale, together, { lines, store, refunds: await refundsOf([sale.id]) });
-  }
-}
-
-/**
  * Writes down the plans of sales that another till has told without the internet, until the cloud brings that till's own: the
  * door may be here.
  */
@@ -162,6 +145,26 @@ export async function bookToldPlans(
     if (lines.length === 0) continue;
     await keepPlans(sale, together, { lines, store: note, refunds: await refundsOf([sale.id]) });
   }
+}
+
+/**
+ * Writes down what a till leaves out that isn't updated: it says nothing of what a line gives, may have read nothing in its name, and
+ * then ends no plan when it takes the sale back.
+ */
+export async function keepUnsaidPlans(
+  sales: readonly SaleTransaction[],
+  refundsOf: RefundsOf,
+  together: Together,
+): Promise<void> {
+  for (const sale of sales) {
+    if (!isOfMember(sale) || philippineBusinessDate(sale.createdAt) < SAID_SINCE) continue;
+    const lines = sale.items.filter(({ itemKind, gives }) => itemKind === 'service' && !gives);
+    if (lines.length === 0) continue;
+    const store = (await isAllowedHere('pos.use', 'customers.manage')) ? send : note;
+    await keepPlans(sale, together, { lines, store, refunds: await refundsOf([sale.id]) });
+  }
+  const takenBack = sales.filter(({ status }) => status !== 'completed');
+  await bookToldPlans(takenBack, refundsOf, together);
 }
 
 /** Sends the plans that were written down for another till, which is lost. */

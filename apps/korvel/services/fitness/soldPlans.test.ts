@@ -21,6 +21,7 @@ import {
   createFitnessEntitlement,
   findGymMembers,
   fitnessEntitlementStatusCounts,
+  pageFitnessEntitlements,
 } from './fitnessEntitlements';
 import { checkIn, updateFitnessEntitlement } from './gymDoor';
 
@@ -195,7 +196,8 @@ describe('a plan sold at the till', () => {
     const [here] = await fitnessEntitlements.find(branch);
     if (!here) throw new Error('Nothing was sold.');
     // The other desk had not heard of it.
-    await fitnessEntitlements.save([{ ...here, id: newUuid(), createdAt: '2026-01-31T04:00:00.000Z' }]);
+    const there = { id: newUuid(), saleId: newUuid(), createdAt: '2026-01-31T04:00:00.000Z' };
+    await fitnessEntitlements.save([{ ...here, ...there }]);
     expect(await members()).toEqual(['2026-01-31 2026-03-30 may enter', '2026-03-31 2026-05-30 not_started']);
 
     const weeks = await sell(jun, 'Weekly Pass', 'week', 3);
@@ -327,17 +329,46 @@ describe('a plan sold at the till', () => {
     expect((await fitnessEntitlementStatusCounts(branch)).active).toBe(1);
   });
 
+  test('a month begins on the day of its sale, also if the clock of the till had lost its time', async () => {
+    jest.setSystemTime(Date.parse('2020-01-05T10:00:00+08:00'));
+    const sale = await sell(jun, 'Monthly Membership', 'month');
+    jest.setSystemTime(Date.parse('2026-01-31T10:00:00+08:00'));
+    await salesLedger.save([{ ...sale, createdAt: '2026-01-30T02:00:00.000Z' }]);
+    await sell(jun, 'Monthly Membership', 'month');
+    expect(await members()).toEqual(['2026-01-30 2026-02-28 may enter', '2026-03-01 2026-03-31 not_started']);
+  });
+
+  test('what was taken back at a till that is not updated opens no door', async () => {
+    const sale = await sell(jun, 'Gold', 'service', 1, { kind: 'membership', unit: 'month' });
+    await writeTogether(async (together) =>
+      salesLedger.options.afterJoin?.([{ ...sale, status: 'voided' }], together),
+    );
+    expect(await members()).toEqual(['2026-01-31 2026-02-28 cancelled']);
+  });
+
   test('what another till has sold without the internet opens this door, until it is taken back there', async () => {
     const sale = await sell(jun, 'Monthly Membership', 'month');
     const known = (await fitnessEntitlements.find(branch)).map(({ id }) => id);
+    await createFitnessEntitlement({
+      ...branch,
+      customerId: jun,
+      customerName,
+      kind: 'class_pack',
+      planName: 'Boxing 10',
+      startsAt: '2026-02-01',
+      includedUses: 10,
+    });
     await writeTogether((together) => fitnessEntitlements.sync.deleteRows('shop', known, together));
     const waiting = await waitingHealth(fitnessEntitlements.name);
     const hear = (told: SaleTransaction) =>
       writeTogether(async (together) => salesLedger.options.bookTold?.([told], together));
+    jest.advanceTimersByTime(60_000);
     await hear(sale);
-    expect(await members()).toEqual(['2026-01-31 2026-02-28 may enter']);
+    expect(await members()).toContain('2026-01-31 2026-02-28 may enter');
+    // Whoever has just paid comes first.
+    expect((await pageFitnessEntitlements(branch)).records[0]?.planName).toBe('Monthly Membership');
     await hear({ ...sale, status: 'voided' });
-    expect(await members()).toEqual(['2026-01-31 2026-02-28 cancelled']);
+    expect(await members()).toContain('2026-01-31 2026-02-28 cancelled');
     // The till that has sold it sends it.
     expect(await waitingHealth(fitnessEntitlements.name)).toEqual(waiting);
   });
