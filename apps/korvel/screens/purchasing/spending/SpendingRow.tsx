@@ -25,29 +25,43 @@ export const SpendingRow = ({ icon: Icon, color, title, state, detail, amount, m
     <View aria-hidden style={[styles.icon, { backgroundColor: `${color}22` }]}>
       <Icon size={20} color={color} />
     </View>
-    <View style={atoms.words}>
-      <AppText translate={false} numberOfLines={2} style={styles.title}>
-        {title}
-      </AppText>
-      <View style={styles.line}>
-        {state ? <AppText style={[styles.state, { color: state.color }]}>{state.label}</AppText> : null}
-        {detail ? (
-          <AppText numberOfLines={1} style={styles.detail}>
-            {detail}
-          </AppText>
-        ) : null}
+    <View style={styles.content}>
+      <View style={styles.words}>
+        <AppText translate={false} numberOfLines={2} style={styles.title}>
+          {title}
+        </AppText>
+        <View style={styles.line}>
+          {state ? <AppText style={[styles.state, { color: state.color }]}>{state.label}</AppText> : null}
+          {detail ? (
+            <AppText numberOfLines={2} style={styles.detail}>
+              {detail}
+            </AppText>
+          ) : null}
+        </View>
+      </View>
+      <View style={atoms.line}>
+        {mark}
+        <AppText translate={false} style={styles.amount}>
+          {formatPeso(amount)}
+        </AppText>
       </View>
     </View>
-    {mark}
-    <AppText translate={false} style={styles.amount}>
-      {formatPeso(amount)}
-    </AppText>
   </View>
 );
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm + 2, minHeight: 60, paddingVertical: 8 },
   icon: { width: 40, height: 40, borderRadius: radii.md, alignItems: 'center', justifyContent: 'center' },
+  // Beside a button on a phone, the sum stands below the name, which would be two syllables otherwise.
+  content: {
+    flex: 1,
+    minWidth: 0,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    columnGap: spacing.sm,
+  },
+  words: { flexGrow: 1, flexShrink: 1, flexBasis: 120, minWidth: 0, gap: 2 },
   title: { fontSize: fontSize.bodyLarge, lineHeight: 18, fontWeight: fontWeight.semibold },
   line: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 6 },
   state: { fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold },
