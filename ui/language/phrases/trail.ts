@@ -145,6 +145,7 @@ export const trailPhrases = {
   'Membership renewed': 'Ni-renew ang membership',
   'Membership cancelled': 'Kinansela ang membership',
   'Customer permanently deleted': 'Binurang customer',
+  'A patient': 'Isang pasyente',
   'A patient was permanently deleted': 'Tuluyang binura ang isang pasyente',
   '{name} was permanently deleted': 'Tuluyang binura si {name}',
   'Manual points added': 'Dagdag na points',

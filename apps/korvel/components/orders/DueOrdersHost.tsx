@@ -11,9 +11,9 @@ const loadFinishing = () => import('@/apps/korvel/services/orders/finishForOther
 const loadDeliveries = () => import('@/apps/korvel/services/riders/deliveryBills');
 
 /**
- * Draws nothing: tells the kitchen of what was ordered ahead when its time has come, and riders of what became of the bills that they
- * carry, and finishes what a lost device has begun, on whatever screen the device stands. It looks at the start, with each minute, after each change, and when the network is
- * back. Mounted once, inside the providers.
+ * Draws nothing: tells the kitchen of what was ordered ahead when its time has come, tells riders what became of the bills that they carry,
+ * and finishes what a lost device has begun, on whatever screen the device stands. It looks at the start, with each minute, after each
+ * change, and when the network is back. Mounted once, inside the providers.
  */
 export function DueOrdersHost() {
   const { businessId, branchId, vertical, loading } = useBusinessWorkspace();

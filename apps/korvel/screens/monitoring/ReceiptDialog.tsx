@@ -5,6 +5,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { SaleTransaction, TransactionPayment } from '@/apps/korvel/offline/sales/types';
 import { EntryChip } from '@/apps/korvel/screens/sales/entryLook';
+import { sayNameInTrail } from '@/apps/korvel/services/customers/nameInTrail';
 import { terminalLabel } from '@/apps/korvel/services/orders/rows/orderRow';
 import { toldOrderType } from '@/apps/korvel/services/pos/orderTypes';
 import { discountLabelOf, ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/printing/saleReceipt';
@@ -45,7 +46,9 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
     ['Processed by', sale.rewardClaim?.processedByName ?? sale.cashierName ?? say('Cashier not recorded')],
     [
       'Customer',
-      [sale.customerName, say(TIERS[sale.customerPriceTier ?? ''] ?? '')].filter(Boolean).join(' · '),
+      [sayNameInTrail(sale.customerName ?? '', say), say(TIERS[sale.customerPriceTier ?? ''] ?? '')]
+        .filter(Boolean)
+        .join(' · '),
     ],
     ['Order Type', orderType && say(ORDER_TYPE_LABELS[orderType])],
   ];

@@ -1,4 +1,5 @@
 import type { CoveredTransactionSnapshot, Remittance } from '@/apps/korvel/offline/cash/types';
+import { sayNameInTrail } from '@/apps/korvel/services/customers/nameInTrail';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import { paperPage, stepsHtml } from '@/apps/korvel/services/printing/documents/paperPage';
 import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
@@ -74,7 +75,7 @@ const receiptColumns = (remittance: Remittance): ReadonlyArray<TableColumn<Recei
   {
     title: 'Customer',
     value: ({ customerName }) => customerName,
-    text: ({ customerName }) => customerName || say('Walk-in'),
+    text: ({ customerName }) => sayNameInTrail(customerName || say('Walk-in'), say),
   },
   { title: 'POS unit', value: ({ posUnitId }) => posUnitId, isForPrograms: true },
   { title: 'Shift', value: ({ shiftId }) => shiftId, isForPrograms: true },
@@ -143,7 +144,11 @@ export function remittanceSlipHtml(
     { title: '#', align: 'center', cell: (_receipt, place) => place + 1 },
     { title: say('Receipt'), cell: ({ receiptNumber }) => receiptNumber ?? '' },
     { title: say('Date / Time'), cell: ({ createdAt }) => say(timeText(createdAt)) },
-    { title: say('Customer'), className: 'name', cell: ({ customerName }) => customerName || say('Walk-in') },
+    {
+      title: say('Customer'),
+      className: 'name',
+      cell: ({ customerName }) => sayNameInTrail(customerName || say('Walk-in'), say),
+    },
     {
       title: say('Cash'),
       align: 'right',

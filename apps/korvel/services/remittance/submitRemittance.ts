@@ -34,6 +34,7 @@ import { isBehindSinceRestore } from '@/apps/korvel/offline/sync/syncCursors';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { shiftAudit } from '@/apps/korvel/services/cash/openShift';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
+import { nameInTrail } from '@/apps/korvel/services/customers/nameInTrail';
 import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -74,7 +75,7 @@ function snapshotOf(
     transactionNumber: sale.transactionNumber,
     receiptNumber: sale.receiptNumber,
     createdAt: sale.createdAt,
-    customerName: sale.customerName,
+    customerName: sale.customerName && nameInTrail({ customerName: sale.customerName }, sale),
     posUnitId: sale.posUnitId,
     shiftId: sale.shiftId,
     transactionKind: sale.transactionKind,

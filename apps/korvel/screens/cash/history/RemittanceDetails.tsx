@@ -10,6 +10,7 @@ import type { Remittance } from '@/apps/korvel/offline/cash/types';
 import { CashList } from '@/apps/korvel/screens/cash/CashList';
 import { DESTINATIONS } from '@/apps/korvel/screens/cash/remittance/RecipientFields';
 import { VARIANCE_LABELS } from '@/apps/korvel/screens/cash/remittance/varianceTypes';
+import { sayNameInTrail } from '@/apps/korvel/services/customers/nameInTrail';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import type { TableFormat } from '@/apps/korvel/services/printing/exportTable';
 import {
@@ -266,7 +267,10 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
                 key={receipt.transactionId}
                 translate={false}
                 title={nearTimeText(receipt.createdAt)}
-                subtitle={[`#${shortNumber(receipt.receiptNumber)}`, receipt.customerName]
+                subtitle={[
+                  `#${shortNumber(receipt.receiptNumber)}`,
+                  sayNameInTrail(receipt.customerName ?? '', say),
+                ]
                   .filter(Boolean)
                   .join(' · ')}
                 right={formatPeso(receipt.cashAmount)}
