@@ -1,4 +1,4 @@
-import { Fragment, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -14,7 +14,7 @@ export interface ChoiceMenuProps {
   choices: ReadonlyArray<{
     key: string;
     label: string;
-    /** The first choice of each part has its name above it. */
+    /** The name above it and its neighbours. Such a menu is long: two stand side by side, so that a phone shows all of them. */
     part?: string;
     /** Below the label. */
     note?: string;
@@ -27,6 +27,19 @@ export interface ChoiceMenuProps {
    */
   closeLabel?: string;
   onClose: () => void;
+}
+
+type Choices = ChoiceMenuProps['choices'];
+
+/** Choices that follow each other and have the same name above them. */
+function partsOf(choices: Choices): Choices[] {
+  const parts: Array<Array<Choices[number]>> = [];
+  for (const choice of choices) {
+    const last = parts.at(-1);
+    if (last && last[0]?.part === choice.part) last.push(choice);
+    else parts.push([choice]);
+  }
+  return parts;
 }
 
 /** A few actions or values to choose from, over the dimmed screen. */
@@ -45,31 +58,39 @@ export function ChoiceMenu({
         {title}
       </AppText>
       <ScrollView style={styles.list}>
-        {choices.map((choice, place) => (
-          <Fragment key={choice.key}>
-            {choice.part && choice.part !== choices[place - 1]?.part ? (
-              <AppText role="heading" muted variant="caption" style={styles.part}>
-                {choice.part}
-              </AppText>
-            ) : null}
-            <Tappable
-              onPress={choice.onPress}
-              hoveredStyle={atoms.softer}
-              pressedStyle={atoms.soft}
-              style={styles.entry}
-            >
-              {choice.icon}
-              <View style={atoms.words}>
-                <AppText style={styles.entryLabel}>{choice.label}</AppText>
-                {choice.note ? (
-                  <AppText muted variant="caption">
-                    {choice.note}
-                  </AppText>
-                ) : null}
+        {partsOf(choices).map((entries) => {
+          const part = entries[0]?.part;
+          return (
+            <View key={entries[0]?.key}>
+              {part ? (
+                <AppText role="heading" muted variant="caption" style={styles.partName}>
+                  {part}
+                </AppText>
+              ) : null}
+              <View style={part ? styles.part : undefined}>
+                {entries.map(({ key, label, note, icon, onPress }) => (
+                  <Tappable
+                    key={key}
+                    onPress={onPress}
+                    hoveredStyle={atoms.softer}
+                    pressedStyle={atoms.soft}
+                    style={[styles.entry, part && styles.half]}
+                  >
+                    {icon}
+                    <View style={atoms.words}>
+                      <AppText style={[styles.entryLabel, part && styles.halfLabel]}>{label}</AppText>
+                      {note ? (
+                        <AppText muted variant="caption">
+                          {note}
+                        </AppText>
+                      ) : null}
+                    </View>
+                  </Tappable>
+                ))}
               </View>
-            </Tappable>
-          </Fragment>
-        ))}
+            </View>
+          );
+        })}
       </ScrollView>
       <View style={styles.foot}>
         <Tappable
@@ -89,7 +110,7 @@ const styles = StyleSheet.create({
   card: {
     width: '100%',
     maxWidth: 420,
-    maxHeight: '88%',
+    maxHeight: '92%',
     padding: spacing.sm,
     borderRadius: radii.xl,
     backgroundColor: colors.surface,
@@ -103,7 +124,8 @@ const styles = StyleSheet.create({
     fontSize: 16,
     fontWeight: fontWeight.bold,
   },
-  part: { paddingHorizontal: spacing.md, paddingTop: spacing.md, paddingBottom: 2 },
+  partName: { paddingHorizontal: spacing.md, paddingTop: spacing.sm, paddingBottom: spacing.xs },
+  part: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: 5 },
   list: { flexGrow: 0, flexShrink: 1 },
   entry: {
     minHeight: 48,
@@ -114,6 +136,15 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
   },
   entryLabel: { color: colors.text, fontSize: fontSize.subtitle, fontWeight: fontWeight.medium },
+  half: {
+    width: '49%',
+    minHeight: 44,
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    borderWidth: 1,
+    borderColor: colors.border,
+  },
+  halfLabel: { fontSize: fontSize.body, lineHeight: 17 },
   foot: {
     marginTop: spacing.xs,
     paddingTop: spacing.xs,
