@@ -27,6 +27,7 @@ export async function newestFromAfar<R extends BusinessRecord>(
     only = {},
     at = 'created_at',
     naming,
+    withBusiness = false,
   }: Pick<ActivityPage, 'from' | 'until' | 'limit'> & {
     offset?: number;
     /** Columns that have these values. */
@@ -35,15 +36,20 @@ export async function newestFromAfar<R extends BusinessRecord>(
     at?: string;
     /** A column that has this somewhere in it. */
     naming?: readonly [column: string, text: string];
+    /** Also those that belong to no single branch. */
+    withBusiness?: boolean;
   },
 ): Promise<R[]> {
   const cloud = await openCloud();
   const { table, fromRow } = options.cloud ?? {};
   if (!cloud || !table || !fromRow) return [];
-  const ofBranch = cloud
+  const ofBusiness = cloud
     .from(table)
     .select('*')
-    .match({ ...only, business_id: businessId, branch_id: branchId });
+    .match({ ...only, business_id: businessId });
+  const ofBranch = withBusiness
+    ? ofBusiness.or(`branch_id.eq.${branchId},branch_id.is.null`)
+    : ofBusiness.eq('branch_id', branchId);
   const wanted = naming ? ofBranch.ilike(naming[0], `%${naming[1].replace(/[\\%_]/g, '\\$&')}%`) : ofBranch;
   const { data } = await wanted
     .gte(at, from || new Date(0).toISOString())

@@ -55,8 +55,13 @@ test('a phone that keeps no sales of the branch reads what was sold, who owes an
     return events.map(({ title, description }) => `${title}: ${description}`).sort();
   };
   await until(async () => (await told()).length === 4);
+  await cloud.sql(
+    `insert into korvel_customer_events (id, business_id, customer_id, type, title, created_at, updated_at)
+     select gen_random_uuid(), business_id, id, 'registered_online', 'Registered Online', now(), now() from korvel_customers`,
+  );
   expect(await told()).toEqual([
     expect.stringMatching(/^Customer Added: Ben/),
+    expect.stringMatching(/^Registered Online: Ben/),
     expect.stringMatching(/^Utang Added: Ben · ₱300.00 · Rice/),
     expect.stringMatching(/^Utang Opened: Ben · ₱/),
     expect.stringMatching(/^Utang Paid: Ben · ₱100.00 · Cash/),
@@ -83,6 +88,6 @@ test('a phone that keeps no sales of the branch reads what was sold, who owes an
   );
   const counts = await phone.trailActivities.countAll?.(branch, days);
   // With the drawer, which the first cash has opened.
-  expect(counts).toMatchObject({ customer: 4, sales: 3 });
+  expect(counts).toMatchObject({ customer: 5, sales: 3 });
   await end();
 });

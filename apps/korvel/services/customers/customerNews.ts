@@ -169,7 +169,7 @@ async function readCustomers(
   // Some belong to the whole business.
   const query = newestOf(page, `branch_id IN ('', ?) AND ${where}`, [branchId, ...params]);
   const events = page.isFromAfar
-    ? await newestFromAfar(customerEvents, branch, { ...page, offset })
+    ? await newestFromAfar(customerEvents, branch, { ...page, offset, withBusiness: true })
     : await customerEvents.find({ businessId }, { ...query, offset });
   const people = await peopleOf(branch, events, page.isFromAfar);
   return events.map((event) => ({
