@@ -4,6 +4,7 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
+import { planByName } from '@/apps/korvel/offline/fitness/soldPlan';
 import { isInMeters } from '@/apps/korvel/offline/pos/roofingLine';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
@@ -304,7 +305,7 @@ export function ProductEditor({
           values={values}
           errors={errors}
           name={values.name}
-          unit={unit}
+          seeming={planByName({ name: values.name, unit })}
           isNew={!productId}
           onChange={change}
           disabled={disabled}

@@ -9,6 +9,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
+import { planByName } from '@/apps/korvel/offline/fitness/soldPlan';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
 import { shownPlan } from '@/apps/korvel/services/catalog/planTexts';
@@ -173,7 +174,7 @@ function OpenedForm({
     check: (values) => check(values, isKitchen),
     async save(typed) {
       // The plan that a new service of a gym seems to give is said with it: it stood there.
-      const plan = !product && vertical.dailyWork === 'gym' && shownPlan(typed, typed.name, typed.unit);
+      const plan = !product && vertical.dailyWork === 'gym' && shownPlan(typed, planByName(typed));
       const values = { ...typed, ...plan };
       const result = validateProductEditorValue(values, { requireCategory: false });
       if (!result.valid) return;

@@ -1,3 +1,4 @@
+import { planOfSize } from '@/apps/korvel/offline/fitness/soldPlan';
 import { conversionBetween, pricesIn } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import { addMissingColumns, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
@@ -116,8 +117,7 @@ declareTable({
 });
 
 /**
- * What a size has itself or not at all: what the product costs in bulk says nothing of a larger one, nor does a month of a
- * year.
+ * What a size has itself or not at all: what the product costs in bulk says nothing of a larger one.
  */
 const ofSizeAlone = [
   'dealerPrice',
@@ -175,6 +175,7 @@ export function toCatalogItem(
   return {
     ...item,
     ...Object.fromEntries([...ofSizeAlone, ...filled].map((field) => [field, variant[field]])),
+    gives: variant.gives ?? (product.gives && planOfSize(product, variant.name)),
     id: variant.id,
     variantId: variant.id,
     sizeOf: pricedGoodsOf(product),

@@ -29,10 +29,13 @@ const TIMES = {
   year: /\b(?:year|yearly|annual)\b/i,
 };
 
+const timesIn = (name: string): string[] =>
+  Object.entries(TIMES).flatMap(([time, words]) => (words.test(name) ? time : []));
+
 function timeIn(name: string, unit: string): Pick<MemberPlan, 'unit' | 'length'> {
   const [, length, numbered] = NUMBERED_TIME.exec(name) ?? [];
   if (numbered) return { unit: numbered.toLowerCase(), length: Number(length) };
-  const named = Object.entries(TIMES).flatMap(([time, words]) => (words.test(name) ? time : []));
+  const named = timesIn(name);
   // "3 sessions weekly" says how often somebody comes, and not for how long.
   const isSaid = IS_ENTRANCE.test(name) || (IS_CLASS.test(name) && !USES.test(name));
   const time = (isSaid && !named.includes(unit) && named[0]) || unit;
@@ -64,6 +67,25 @@ export function planByName({ name, unit = '' }: Named): MemberPlan {
   const isClass = isPack || (IS_CLASS.test(said) && !IS_FOR_ALL.test(said));
   const kind = IS_TRAINING.test(said) ? 'trainer_session' : isClass ? 'class_pack' : 'membership';
   return { kind, ...time, ...(uses > 1 && { uses }), goodFor: purposeIn(said, kind) };
+}
+
+/**
+ * Answers what a size seems to give that says nothing itself: what was said of its service, but for the time and the uses that stand in
+ * its own name.
+ */
+export function planOfSize(
+  { name, unit, gives }: Named & Pick<SoldGoods, 'gives'>,
+  size: string,
+): MemberPlan {
+  if (!gives) return planByName({ name: `${name} ${size}`, unit });
+  if (gives.kind === 'none') return gives;
+  const [, length, numbered = timesIn(size)[0]] = NUMBERED_TIME.exec(size) ?? [];
+  const uses = Number(USES.exec(size)?.[1] ?? 0);
+  return {
+    ...gives,
+    ...(numbered && { unit: numbered.toLowerCase(), length: Number(length ?? 1) }),
+    ...(uses > 1 && { uses }),
+  };
 }
 
 /** What one of the goods gives: as it was said, else as their name has it. */

@@ -1,4 +1,5 @@
 import { getLocalItemsByIds } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { planByName } from '@/apps/korvel/offline/fitness/soldPlan';
 import { openProduct } from '@/apps/korvel/services/inventory/openProduct';
 import { saveProduct } from '@/apps/korvel/services/inventory/saveProduct';
 import { saveVariant } from '@/apps/korvel/services/inventory/saveVariant';
@@ -51,19 +52,23 @@ test('what the owner says of a service reaches the receipt; a size has its own, 
     return soldAs((await saveVariant({ product, texts: blankVariant }, values)).id);
   };
   expect(await size('Locker', { planKind: 'none' })).toEqual({ kind: 'none' });
-  expect(await size('Yearly', {})).toBeUndefined();
+  const yoga = { kind: 'class_pack', goodFor: 'Yoga' };
+  expect(await size('Student', {})).toEqual({ ...yoga, unit: 'month', length: 6, uses: 20 });
+  expect(await size('Yearly, 50 visits', {})).toEqual({ ...yoga, unit: 'year', length: 1, uses: 50 });
 });
 
 test('a form shows what the name gives until somebody says it, and asks for a time or a number of uses', () => {
   const { planKind: _, ...unsaid } = half;
-  expect(shownPlan({ planKind: '', ...unsaid }, 'Monthly Pass 12 visits', 'service')).toEqual({
+  expect(
+    shownPlan({ planKind: '', ...unsaid }, planByName({ name: 'Monthly Pass 12 visits', unit: 'service' })),
+  ).toEqual({
     planKind: 'membership',
     planLength: '1',
     planUnit: 'month',
     planUses: '12',
     planGoodFor: '',
   });
-  expect(shownPlan(half, 'Monthly Pass 12 visits', 'month')).toBe(half);
+  expect(shownPlan(half, { kind: 'none' })).toBe(half);
   const wrong = (part: Partial<PlanTexts>) => Object.keys(checkPlan({ ...half, ...part }));
   expect(wrong({ planUses: '' })).toEqual([]);
   expect(wrong({ planUses: '', planUnit: '', planLength: '' })).toEqual(['planUses']);

@@ -1,5 +1,4 @@
 import type { EntitlementKind, MemberPlan } from '@/apps/korvel/offline/fitness/memberPlan';
-import { planByName } from '@/apps/korvel/offline/fitness/soldPlan';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 
 /** What a gym's service gives, as it is typed. */
@@ -35,9 +34,9 @@ export const textsOfPlan = (plan: MemberPlan | undefined): PlanTexts =>
       }
     : blankPlan;
 
-/** What the form shows: as it was said, else as the name gives it. */
-export const shownPlan = (values: PlanTexts, name: string, unit: string): PlanTexts =>
-  values.planKind ? values : textsOfPlan(planByName({ name, unit }));
+/** What the form shows: as it was said, else as it seems. */
+export const shownPlan = (values: PlanTexts, seeming: MemberPlan): PlanTexts =>
+  values.planKind ? values : textsOfPlan(seeming);
 
 const countIn = (text: string) => Number(text.trim());
 

@@ -1,4 +1,5 @@
 import { View } from 'react-native';
+import type { MemberPlan } from '@/apps/korvel/offline/fitness/memberPlan';
 import { purposeIn } from '@/apps/korvel/offline/fitness/soldPlan';
 import { type PlanTexts, shownPlan } from '@/apps/korvel/services/catalog/planTexts';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
@@ -33,9 +34,9 @@ const times = [
 interface PlanFieldsProps {
   values: PlanTexts;
   errors: FormErrors<PlanTexts>;
-  /** The service as it is called and sold, from which the first answer comes. */
   name: string;
-  unit: string;
+  /** What it seems to give: the first answer. */
+  seeming: MemberPlan;
   /** A new one is saved as it is shown. Of one from before, somebody has to say that it is right. */
   isNew: boolean;
   onChange: (part: Partial<PlanTexts>) => void;
@@ -43,8 +44,8 @@ interface PlanFieldsProps {
 }
 
 /** Asks what a gym's service lets its customer do: the door and the till go by the answer. */
-export function PlanFields({ values, errors, name, unit, isNew, onChange, disabled }: PlanFieldsProps) {
-  const shown = shownPlan(values, name, unit);
+export function PlanFields({ values, errors, name, seeming, isNew, onChange, disabled }: PlanFieldsProps) {
+  const shown = shownPlan(values, seeming);
   const { planKind, planLength, planUnit, planUses, planGoodFor } = shown;
   const change = (part: Partial<PlanTexts>) => onChange({ ...shown, ...part });
   const kind = planKind || 'none';
