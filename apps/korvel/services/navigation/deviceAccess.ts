@@ -1,6 +1,8 @@
 import type { Employee } from '@/apps/korvel/offline/employees/types';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/types';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { forgetWrongTries } from '@/apps/korvel/services/pins/pinLock';
 import {
   listPasswordlessWorkspaces,
   returnToPasswordlessWorkspace,
@@ -10,6 +12,7 @@ import { listQuickPinStaff, QuickPinError } from '@/apps/korvel/services/session
 import { isRecoveryCode, isRightRecoveryCode } from '@/apps/korvel/services/session/login/recoveryCode';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
 
 /** Who gets in on this device without an e-mail. */
 export async function findDeviceAccess(): Promise<{ staff: Employee[]; businesses: OwnerBusinessRecord[] }> {
@@ -25,16 +28,42 @@ const placeOf = ({ businessId, defaultBranchId: branchId }: OwnerBusinessRecord)
   branchId,
 });
 
-/** Staff who log out must not come back as the owner: where there is an Owner PIN, it is asked for. */
-export const ownerPinOf = (business: OwnerBusinessRecord): Promise<boolean> => hasVoidPin(placeOf(business));
+/** The branches with an Owner PIN. Each has its own, and staff may have stood in any of them. */
+async function guardedBranches(business: OwnerBusinessRecord): Promise<BranchScope[]> {
+  const { businessId, defaultBranchId } = business;
+  const known = await branchService.getCachedBranches(businessId);
+  const places = [...new Set([defaultBranchId, ...known.map(({ id }) => id)])].map((branchId) => ({
+    businessId,
+    branchId,
+  }));
+  const guarded = await Promise.all(places.map((place) => hasVoidPin(place)));
+  return places.filter((_, index) => guarded[index]);
+}
+
+/** Staff who log out must not come back as the owner: where any branch has an Owner PIN, one is asked for. */
+export const ownerPinOf = async (business: OwnerBusinessRecord): Promise<boolean> =>
+  (await guardedBranches(business)).length > 0;
+
+async function isAnyOwnerPin(places: readonly BranchScope[], pin: string): Promise<boolean> {
+  const answers = await Promise.allSettled(places.map((place) => verifyVoidPin(pin, place)));
+  if (answers.some((answer) => answer.status === 'fulfilled' && answer.value.authorized)) {
+    // In the other branches it was no guess.
+    await Promise.all(places.map(({ branchId }) => forgetWrongTries(`pin:${branchId}`)));
+    return true;
+  }
+  const unknown = answers.find((answer) => answer.status === 'rejected');
+  if (unknown) throw unknown.reason;
+  return false;
+}
 
 /** Opens a business that was set up here without an e-mail. Answers the route to show. */
 export async function openOwnBusiness(business: OwnerBusinessRecord, pin = ''): Promise<string> {
   const place = placeOf(business);
-  if (await ownerPinOf(business)) {
+  const guarded = await guardedBranches(business);
+  if (guarded.length > 0) {
     const isTheirs = isRecoveryCode(pin)
       ? await isRightRecoveryCode(place.businessId, pin)
-      : (await verifyVoidPin(pin, place)).authorized;
+      : await isAnyOwnerPin(guarded, pin);
     if (!isTheirs) {
       const message = `Wrong Owner PIN for ${business.businessName}.`;
       await loginActivityService
