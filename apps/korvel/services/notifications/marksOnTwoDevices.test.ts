@@ -17,15 +17,23 @@ test('what is put aside on one phone is on the other, and an older mark brings n
   const { businessId, branchId } = business.session;
   const place = { businessId, branchId };
   const [phone, till] = [await business.openTill(), await business.openTill()];
-  const clear = (device: typeof phone, minutesAgo: number) => {
+  const clear = (device: typeof phone, minutesAgo: number, isOnlyRead = false) => {
     const at = new Date(Date.now() - minutesAgo * 60_000).toISOString();
-    const mark = { ...place, readBefore: at, dismissedBefore: at, updatedAt: at };
+    const dismissedBefore = isOnlyRead ? undefined : at;
+    const mark = { ...place, readBefore: at, dismissedBefore, updatedAt: at };
     return device.own.notificationMarks
       .update((cache) => device.own.withScopeMark(cache, mark))
       .then(() => at);
   };
   const known = async (device: typeof phone) =>
     (await device.own.notificationMarks.load()).scopeStates[0]?.dismissedBefore;
+
+  // What somebody has read, again and again, is not put aside.
+  for (const minutesAgo of [180, 120, 90]) {
+    await clear(phone, minutesAgo, true);
+    await phone.own.exchangeMarks(place);
+  }
+  expect(await known(phone)).toBeUndefined();
 
   const newest = await clear(phone, 5);
   await phone.own.exchangeMarks(place);
