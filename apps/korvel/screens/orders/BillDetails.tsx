@@ -4,6 +4,7 @@ import { nameOf } from '@/apps/korvel/components/orders/rowNames';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { calledOffOf } from '@/apps/korvel/services/orders/calledOff';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
@@ -139,7 +140,14 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
           </View>
         ))}
         {(row.status === 'voided' ? [] : off).flatMap((deed) =>
-          deed.off.map(({ place, name, quantity, amount }) => (
+          countAlike(
+            deed.off.map(({ place, name, quantity, amount: lineTotal }) => ({
+              place,
+              name,
+              quantity,
+              lineTotal,
+            })),
+          ).map(({ place, name, quantity, lineTotal }) => (
             <View key={`${deed.id}:${place}`} style={atoms.rowMd}>
               <View style={atoms.fill}>
                 <AppText translate={false} style={styles.off}>
@@ -150,7 +158,7 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
                 </AppText>
               </View>
               <AppText translate={false} style={[styles.amount, styles.off]}>
-                {formatPeso(amount)}
+                {formatPeso(lineTotal)}
               </AppText>
             </View>
           )),
