@@ -34,7 +34,7 @@ export function ColumnTitles<R>({
       <View style={styles.cells}>
         {columns.map((column) => (
           <View key={column.title} style={cellStyle(column)}>
-            <AppText numberOfLines={1} style={styles.title}>
+            <AppText numberOfLines={2} style={styles.title}>
               {column.title}
             </AppText>
           </View>
