@@ -41,7 +41,8 @@ export const purchaseEvent = (action: string, order: PurchaseOrder, before?: Pur
     order.supplierName,
     action === 'note_added' && (order.notes ?? '').slice(0, 80),
   ),
-  amount: order.totalAmount,
+  // The supplier has yet to name a price.
+  amount: order.totalAmount || undefined,
   businessId: order.businessId,
   branchId: order.branchId,
   entityType: 'purchase_order',

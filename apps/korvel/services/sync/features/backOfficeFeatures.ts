@@ -50,7 +50,8 @@ export const purchaseOrdersFeature = (orders: readonly MonitoredPurchaseOrder[])
       id: order.id,
       title: order.poNumber,
       subtitle: order.supplierName,
-      value: featureMoney(order.totalAmount),
+      // Without a price yet, it is not for nothing.
+      value: order.totalAmount ? featureMoney(order.totalAmount) : '',
       meta: order.expectedDate ? `Arrives ${dayText(order.expectedDate)}` : featureTime(order.updatedAt),
       status: ORDER_STATUS_LABELS[order.status],
     })),
