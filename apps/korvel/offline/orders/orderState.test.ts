@@ -302,6 +302,19 @@ test('of two cakes that left the stock as one line, one that is called off comes
   expect(turnsOf(addItems(addItems(both, { changes: [ready] }, 'kitchen'), off, 'counter'))).toEqual([]);
 });
 
+test('goods do not leave and come back without end where the apps of two tills differ', () => {
+  const lines = [dish('cake')];
+  let order = apart({ lines, sends: [send('cake')] });
+  let count = 0;
+  for (let turn = 1; dueTurns(order).length > 0 && turn < 200; turn += 2) {
+    // The other till brings back what this one has taken.
+    const turns = [turn, turn + 1].map((number) => ({ id: `cake:${number}`, lineId: 'cake' }));
+    order = addItems(order, { turns }, 'other');
+    count += 1;
+  }
+  expect(count).toBeLessThan(50);
+});
+
 test('what was changed apart from a sale is owed by nobody once it was called off or changed again', () => {
   const known = { lines: [dish('cake', 450), dish('tea', 50)] };
   const sale = [{ payments: [cash('s1', 450, { lineIds: ['cake'] })] }];

@@ -19,6 +19,12 @@ import type { Order, OrderLine, StockTurn } from './types';
 
 const leaves = (turn: number) => turn % 2 === 1;
 
+/**
+ * No dish goes back and forth so often. Two tills whose apps read an order differently would do so without end, each putting right what the
+ * other has done.
+ */
+const MOST_TURNS = 40;
+
 interface DueTurn {
   state: LineState;
   turn: number;
@@ -37,7 +43,7 @@ export const dueTurns = (order: Order): DueTurn[] =>
   readOrder(order).made.flatMap((state) => {
     const { line, out, turn } = state;
     const taken = takenOf(state);
-    if (line.charge || Math.abs(out - taken) < QUANTITY_TOLERANCE) return [];
+    if (line.charge || turn >= MOST_TURNS || Math.abs(out - taken) < QUANTITY_TOLERANCE) return [];
     // Above the highest known: copies may have arrived in parts.
     const back = taken > 0 ? [{ state, turn: turn + 1, quantity: taken }] : [];
     return out > 0 ? [...back, { state, turn: turn + back.length + 1, quantity: out }] : back;
@@ -236,7 +242,8 @@ export async function withDueTurns(
     ({ state: { line }, turn, quantity }): Omit<StockTurn, 'seq' | 'at' | 'deviceId'> => ({
       id: `${line.id}:${turn}`,
       lineId: line.id,
-      quantity: leaves(turn) && quantity !== line.quantity ? quantity : undefined,
+      // Also where it is all of the line: a sale at another till may have charged a part of it, and then less of it reads as all.
+      quantity: leaves(turn) ? quantity : undefined,
     }),
   );
   return addItems(order, { turns }, by.deviceId);

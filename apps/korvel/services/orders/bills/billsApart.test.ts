@@ -309,3 +309,43 @@ test('of two cakes that left the stock as one line, one that is called off is th
   await meet(tills, orderId);
   for (const till of tills) expect(await left(till)).toBe(9);
 });
+
+test('two cakes are gone from the stock where one till charges both, and another one of them, having heard of neither sale', async () => {
+  const cafe = { ...branch, businessVertical: 'cafe' as const };
+  const tills = [openTill(), openTill()];
+  for (const till of tills) await till.enterWorkplace({ userId: 'ana', ...cafe, role: 'owner' });
+  const [phone, counter] = tills as [Till, Till];
+  const terms = { status: 'available', itemKind: 'menu_item', inventoryPolicy: 'direct' } as const;
+  const cake = { id: 'cake', productId: 'cake', name: 'Cake', price: 45, unit: 'pc', ...terms };
+  await phone.recordStock([{ ...branch, productId: 'cake', type: 'initial_stock', quantityDelta: 10 }]);
+  const cart = phone.createPosCart(branch.businessId);
+  cart.addProduct(cake);
+  const { id: orderId = '' } = (await phone.saveOpenBill(cart, cafe, {})) ?? {};
+  await meet(tills, orderId);
+  const take = async (till: Till) => {
+    const own = till.createPosCart(branch.businessId);
+    const bill = await till.verticalPosService.getOrder({ ...branch, orderId });
+    if (bill) own.resumeOperationalOrder(bill);
+    return own;
+  };
+  const charge = async (till: Till) => {
+    const own = await take(till);
+    const { due } = own.view();
+    await till.settleCart(own, { payments: [{ method: 'cash', amount: due }], tendered: due }, cafe);
+  };
+  await charge(counter);
+  const more = await take(phone);
+  more.updateQty(more.view().cart[0]?.cartLineId ?? '', 2);
+  await phone.saveOpenBill(more, cafe, {});
+  // The counter hears of the second cake, and the phone has yet to hear of the counter.
+  const records = { orders: await phone.orders.getMany(branch, [orderId]) };
+  await counter.takeNews(
+    branch,
+    { records, removed: {} },
+    { ...arrival, from: { id: '0', seat: 'owner_pos' } },
+  );
+  await charge(counter);
+  await charge(phone);
+  await meet(tills, orderId);
+  expect((await counter.levelsOf(branch, [cake]))[0]?.quantity).toBe(8);
+});
