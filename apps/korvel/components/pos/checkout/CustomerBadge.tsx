@@ -25,7 +25,7 @@ export function CustomerBadge({
           {customerName}
         </AppText>
         {reached ? (
-          <AppText translate={false} muted variant="caption" numberOfLines={1}>
+          <AppText translate={false} muted variant="caption" numberOfLines={2}>
             {reached}
           </AppText>
         ) : null}
