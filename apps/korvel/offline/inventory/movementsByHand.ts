@@ -34,6 +34,9 @@ export async function movementsByHand(
      WHERE business_id = ? AND branch_id = ? AND created_at >= ? AND ${BY_HAND} ORDER BY created_at DESC LIMIT ?`,
     [businessId, branchId, since, limit],
   );
-  // `isStart` takes out what was sold before the first count: nobody has entered that by hand.
-  return rows.map(({ value }) => JSON.parse(value) as InventoryMovement).filter(({ isStart }) => !isStart);
+  // Nobody has entered by hand what takes out the sales before a first count (`isStart`), nor what the cloud corrects after a later one: only
+  // people say how much they have `counted`.
+  return rows
+    .map(({ value }) => JSON.parse(value) as InventoryMovement)
+    .filter(({ isStart, type, counted }) => !isStart && (type !== 'stock_count' || counted !== undefined));
 }
