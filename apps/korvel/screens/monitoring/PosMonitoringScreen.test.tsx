@@ -1,7 +1,8 @@
-import { act, fireEvent, screen } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import * as monitorBranches from '@/apps/korvel/services/monitoring/monitorBranches';
 import * as monitoredSales from '@/apps/korvel/services/monitoring/monitoredSales';
+import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
 import { billService } from '@/apps/korvel/services/purchasing/billService';
 import { salesReportOf } from '@/apps/korvel/services/reports/salesReport';
 import { featureSnapshots } from '@/apps/korvel/services/sync/syncStores';
@@ -140,4 +141,17 @@ test('a phone that only watches reminds of what the branch has to do, and says h
   await openScreen(<PosMonitoringScreen />, { path: '/korvel/pos-monitoring', role: 'owner_monitor' });
   fireEvent.press(await screen.findByText('Bill due today'));
   expect(await screen.findByText('Not paid yet · Power')).toBeTruthy();
+
+  // Only what stood in the list was read: what the branch's own devices tell besides, nobody has seen.
+  fireEvent.press(screen.getByText('All 18'));
+  fireEvent.press(await screen.findByText('Notifications'));
+  expect(await screen.findByText('Latest notices')).toBeTruthy();
+  screen.unmount();
+  const notices = ['r', 'pin-removed'].map((id) => ({ ...reminder, id, sentences: [] }));
+  const seen = async () =>
+    (await notificationService.listFromAfar(place, 'owner', { notices, sourceUpdatedAt })).flatMap(
+      ({ id, read }) => (read ? id : []),
+    );
+  await waitFor(async () => expect(await seen()).not.toEqual([]));
+  expect(await seen()).toEqual(['r']);
 });

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -43,11 +43,16 @@ export function useBranchNotices({
     if (businessId && branchId)
       void notificationService.exchangeMarks(businessId, branchId).catch(() => undefined);
   }, [businessId, branchId]);
-  // Elsewhere, they have no page where somebody could mark them: whoever looked at the list has read it.
+  const shown = useRef(value);
+  useEffect(() => {
+    if (value) shown.current = value;
+  }, [value]);
+  // Elsewhere, they have no page where somebody could mark them: whoever looked at the list has read it, and nothing that only the
+  // branch's own devices tell, such as a PIN that was removed.
   const isReading = isOpen && !isHere && value !== undefined;
   useEffect(() => {
-    if (!isReading || !businessId || !branchId) return;
-    return () => void notificationService.markAllRead({ businessId, branchId }, []).catch(() => undefined);
-  }, [isReading, businessId, branchId]);
+    if (!isReading || !branchId) return;
+    return () => void notificationService.markSeen(shown.current ?? []).catch(() => undefined);
+  }, [isReading, branchId]);
   return value;
 }

@@ -207,6 +207,11 @@ export const notificationService = {
   },
 
   markRead: (item: NotificationItem) => mark((cache) => withItemMarks(cache, [item], { read: true })),
+  /** Marks what stood in a list that somebody has looked at. What else the branch was told, they have yet to see. */
+  async markSeen(items: readonly NotificationItem[]): Promise<void> {
+    const unread = items.filter(({ read }) => !read);
+    if (unread.length > 0) await mark((cache) => withItemMarks(cache, unread, { read: true }));
+  },
   markUnread: (item: NotificationItem) => mark((cache) => withItemMarks(cache, [item], { read: false })),
   dismiss: (item: NotificationItem) =>
     mark((cache) => withItemMarks(cache, [item], { read: true, dismissed: true })),
