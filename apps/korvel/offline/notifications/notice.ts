@@ -83,6 +83,8 @@ export interface NoticeSource {
   isRemote?: boolean;
   /** Set for a source that tells more to those who may see more: it is asked for each reader's rights. */
   isForReader?: true;
+  /** Set for a source that tells of whoever is signed in here: others are not told of it. */
+  isPersonal?: true;
   /** `isWhole`: others will be told of it. A source that shows what the cloud told last waits for its answer. */
   list(
     branch: BranchScope,

@@ -1,4 +1,5 @@
 import { leaveRequests } from '@/apps/korvel/offline/employees/hrRecords';
+import { personnelAccess } from '@/apps/korvel/offline/employees/personnelAccess';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { type NoticeSource, stableId, tellsSince } from '@/apps/korvel/offline/notifications/notice';
 import { dayText } from '@/platform/values/businessDate';
@@ -8,7 +9,8 @@ const ASKED_WITHIN_DAYS = 365;
 
 /** Somebody asks for days off, and nobody has answered yet. */
 export const leaveReminders: NoticeSource = {
-  for: ['payroll.edit', 'payroll.manage'],
+  // Why somebody is away is known to those who read their records: others who watch the branch are not told.
+  for: personnelAccess.read,
   domains: ['employees'],
   async list(branch) {
     const asked = await leaveRequests.find(

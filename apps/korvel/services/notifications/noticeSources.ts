@@ -115,7 +115,9 @@ export async function deriveNotifications(
   rights: readonly string[],
   { isWhole = false }: { isWhole?: boolean } = {},
 ): Promise<Notice[]> {
-  const own = sources.filter((source) => source.for.some((right) => rights.includes(right)));
+  const own = sources.filter(
+    (source) => source.for.some((right) => rights.includes(right)) && !(isWhole && source.isPersonal),
+  );
   const lists = await Promise.all(own.map((source) => ask(source, branch, rights, isWhole)));
   const byId = new Map<string, Notice>();
   for (const [index, notices] of lists.entries()) {

@@ -1,7 +1,9 @@
+import { leaveRequests } from '@/apps/korvel/offline/employees/hrRecords';
 import { withScopeMark } from '@/apps/korvel/offline/notifications/notificationMarks';
 import { notificationMarks } from '@/apps/korvel/offline/notifications/notificationStores';
 import { bills } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { customerSupportService } from '@/apps/korvel/services/supportChat/customerSupportService';
 import { businessDateIn, startOfBusinessDay } from '@/platform/values/businessDate';
 import { notificationService } from './notificationService';
 import { reminderPreferenceService } from './reminderPreferenceService';
@@ -92,6 +94,20 @@ test('reminders follow the days that somebody has chosen, and a dozen of a day a
   await heard();
   const [all, ...others] = await notificationService.listVisible('shop', 'main', 'owner');
   expect([all?.title, others]).toEqual(['13 bills to pay', []]);
+});
+
+test('others who watch the branch are told of its bills, not why somebody is ill, nor what support has answered whoever sits here', async () => {
+  const createdAt = new Date().toISOString();
+  const answer = { id: 'a', ticketId: 'a', subject: 'PIN', preview: 'Your new PIN', createdAt };
+  jest.spyOn(customerSupportService, 'listReplyAlerts').mockResolvedValue([answer]);
+  const day = { fromDate: '2026-03-10', toDate: '2026-03-10', days: 1 };
+  const leave = { ...branch, ...day, id: 'leave', employeeId: 'ana', leaveTypeId: 'sick', reason: 'Lagnat' };
+  await leaveRequests.save([{ ...leave, status: 'pending', createdAt, updatedAt: '' }]);
+  await bills.save([bill('upa', 0)]);
+  await heard();
+  const { notices } = await notificationService.listForOthers('shop', 'main');
+  expect(notices.map(({ id }) => id)).toEqual(['bill-due-today:upa']);
+  expect(await told()).toContain('leave-request:leave');
 });
 
 test('a cashier hears of a void and of no bill', async () => {

@@ -5,6 +5,7 @@ export const supportNotices: NoticeSource = {
   for: ['notifications.view'],
   domains: ['support'],
   isRemote: true,
+  isPersonal: true,
   async list() {
     const replies = await customerSupportService.listReplyAlerts();
     const newest = new Map([...replies].reverse().map((reply) => [reply.ticketId, reply]));
