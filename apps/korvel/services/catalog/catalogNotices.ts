@@ -41,6 +41,8 @@ function noticeOf({ id, action, entityId, changedFields = [], createdAt, ...even
     relatedEntityId: entityId,
     createdAt,
     details: { module: 'Inventory', previousValue, newValue },
+    // Others have the product as it is by now, and no word of its change.
+    isOfDevice: true,
     subject: count === undefined ? name : undefined,
   };
   return notice;

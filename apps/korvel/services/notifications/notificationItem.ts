@@ -51,13 +51,12 @@ export const ROLE_NOTIFICATION_CATEGORIES: Readonly<Record<KorvelRole, readonly 
 
 const dateText = writtenAs({ month: 'short', day: '2-digit', year: 'numeric' });
 
+/** Each once: they go to the cloud with every change of the list. */
 const sentencesOf = (texts: readonly string[]): Parts[] =>
-  texts
-    .flatMap((text) => [text, ...text.split(' · ')])
-    .flatMap((text) => {
-      const parts = partsOfText(text);
-      return parts ? [parts] : [];
-    });
+  [...new Set(texts.flatMap((text) => [text, ...text.split(' · ')]))].flatMap((text) => {
+    const parts = partsOfText(text);
+    return parts ? [parts] : [];
+  });
 
 /**
  * Fills in a notice's texts again before they are drawn: so many others may have been said meanwhile that

@@ -1,8 +1,10 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { leaveRequests } from '@/apps/korvel/offline/employees/hrRecords';
 import { withScopeMark } from '@/apps/korvel/offline/notifications/notificationMarks';
 import { notificationMarks } from '@/apps/korvel/offline/notifications/notificationStores';
 import { bills } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { customerSupportService } from '@/apps/korvel/services/supportChat/customerSupportService';
 import { businessDateIn, startOfBusinessDay } from '@/platform/values/businessDate';
 import { notificationService } from './notificationService';
@@ -108,6 +110,30 @@ test('others who watch the branch are told of its bills, not why somebody is ill
   const { notices } = await notificationService.listForOthers('shop', 'main');
   expect(notices.map(({ id }) => id)).toEqual(['bill-due-today:upa']);
   expect(await told()).toContain('leave-request:leave');
+});
+
+test('who changed a price stands in the log of one device: it tells others so, and no other device takes that back', async () => {
+  const change = {
+    entityId: 'bigas',
+    before: { value: '₱50.00' },
+    after: { name: 'Bigas', value: '₱55.00' },
+  };
+  await mutationAuditService.record({
+    ...branch,
+    ...change,
+    eventType: 'catalog.product_updated',
+    module: 'Products',
+    action: 'product_updated',
+    summary: 'Product Edited',
+    entityType: 'product',
+    changedFields: ['sellingPrice'],
+    actor: {},
+    source: 'local_offline',
+  });
+  await heard();
+  const { notices } = await notificationService.listForOthers('shop', 'main');
+  const told = notices.filter(({ title }) => title === 'Price changed');
+  expect(told).toMatchObject([{ deviceId: await getOrCreateDeviceId() }]);
 });
 
 test('a cashier hears of a void and of no bill', async () => {
