@@ -106,26 +106,42 @@ export async function pullMovements(
 
 /** Another device's movement may be written while this one asks, under a time that has passed by then. */
 const UNDER_WAY_MS = 60_000;
-/** When the cloud was told of the last one that it has answered, by branch. */
-const heardUntil = new Map<string, string>();
+interface Heard {
+  /** When the cloud was told of the last one that it has answered. */
+  until: string;
+  /** When this device first heard of that one. */
+  at: number;
+  /** What was written later than this is asked for. */
+  from: string;
+}
+
+const ofBranches = new Map<string, Heard>();
 
 /** Fetches what people did to the stock at other devices, and has not been fetched yet. Notices tell of it wherever it was done. */
 export async function pullMovementsByHand({ businessId, branchId }: BranchScope): Promise<void> {
   const cloud = isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
   if (!cloud) return;
   const key = `${businessId}:${branchId}`;
-  const until = heardUntil.get(key);
+  const heard = ofBranches.get(key);
+  const at = Date.now();
   const { data } = await cloud
     .from('korvel_inventory_movements')
     .select('record_payload, updated_at')
     .eq('business_id', businessId)
     .eq('branch_id', branchId)
     .in('type', TYPES_BY_HAND)
-    .gte('updated_at', until ? new Date(Date.parse(until) - UNDER_WAY_MS).toISOString() : tellsSince())
+    .gt('updated_at', heard?.from ?? tellsSince())
     .order('updated_at', { ascending: false })
     .limit(ROWS_OF_A_PAGE)
     .throwOnError();
   await take({ businessId, branchId }, data);
-  const [last] = data;
-  if (last) heardUntil.set(key, String(last.updated_at));
+  const until = data[0] ? String(data[0].updated_at) : heard?.until;
+  if (until === undefined) return;
+  if (until !== heard?.until) {
+    const from = new Date(Date.parse(until) - UNDER_WAY_MS).toISOString();
+    ofBranches.set(key, { until, at, from });
+  } else if (Math.abs(at - heard.at) > UNDER_WAY_MS) {
+    // Nothing is under way any more: a count of 300 goods is not fetched again with each sale.
+    ofBranches.set(key, { ...heard, from: until });
+  }
 }
