@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { cashShifts } from '@/apps/korvel/offline/cash/cashLedger';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order } from '@/apps/korvel/offline/orders/types';
@@ -54,4 +55,6 @@ test('what lost devices have left undone of a bill is done by another: its goods
   expect(await standing()).toEqual([10, []]);
   for (const minutes of [10, 11, 30]) await finishForOthers(branch, minutes * MINUTE_MS);
   expect(await standing()).toEqual([8, [[0, ['Beer', 'Paid by the others · ORD-1']]]]);
+  // Cash that waits for the next till is not for an owner's phone at home.
+  expect(await cashShifts.find(branch, {})).toEqual([]);
 });

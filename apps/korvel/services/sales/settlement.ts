@@ -2,6 +2,7 @@ import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { isSoldAtGym } from '@/apps/korvel/offline/fitness/plansOfSales';
 import { sayPlans } from '@/apps/korvel/offline/fitness/soldPlan';
+import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
 import type { DraftPayment, PaymentMethodKey, TransactionIdentity } from '@/apps/korvel/offline/pos/types';
 import { type SaleNumbers, takeSaleNumbers } from '@/apps/korvel/offline/sales/receiptNumberRecords';
 import { isOwnWork } from '@/apps/korvel/offline/sales/saleFigures';
@@ -252,8 +253,10 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
       throw new Error('All payment intents must be confirmed before settlement.');
     }
     const opener = { businessId, branchId, ...context, ...cashier };
-    // A reward moves no cash: the office that gives it out has no drawer.
-    const shift = await (request.transactionKind === 'reward_claim'
+    // A reward moves no cash, nor does a receipt over what was paid before: the office that gives the one out, or an owner's phone that
+    // writes the other for a lost till, has no drawer.
+    const isPaidBefore = request.total === 0 && paidAheadOf(request) > 0;
+    const shift = await (request.transactionKind === 'reward_claim' || isPaidBefore
       ? findOpenShift(opener, together)
       : openTill(opener, together, createdAt));
     const { id, ...numbers } = recordIdentity ?? {
