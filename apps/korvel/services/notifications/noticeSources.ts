@@ -1,5 +1,9 @@
 import type { Notice, NoticeSource } from '@/apps/korvel/offline/notifications/notice';
-import { reminderSchedule } from '@/apps/korvel/offline/notifications/notificationStores';
+import {
+  DEFAULT_REMINDER_PREFERENCES,
+  type ReminderPreferences,
+  reminderSchedule,
+} from '@/apps/korvel/offline/notifications/notificationStores';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { ActivitySource } from '@/apps/korvel/services/activity/activitySource';
@@ -72,10 +76,13 @@ async function ask(
   branch: BranchScope,
   rights: readonly string[],
   isWhole: boolean,
+  schedule: ReminderPreferences,
 ): Promise<readonly Notice[]> {
   const ofBranches = answers.get(source) ?? new Map<string, Answer>();
   answers.set(source, ofBranches);
-  const key = [branch.businessId, branch.branchId, ...(source.isForReader ? rights : [])].join(':');
+  const { rotateSeconds: _, ...days } = schedule;
+  const readBy = source.isForReader ? rights : [];
+  const key = [branch.businessId, branch.branchId, ...readBy, JSON.stringify(days)].join(':');
   const known = ofBranches.get(key);
   const day = philippineBusinessDate();
   const isRecent = Math.abs(Date.now() - (known?.askedAt ?? 0)) < ASK_CLOUD_AGAIN_MS;
@@ -89,9 +96,8 @@ async function ask(
 
   const before = known?.before ?? [];
   // A source that can't be read hides no other.
-  const notices = reminderSchedule
-    .load()
-    .then((schedule) => source.list(branch, schedule, rights, isWhole))
+  const notices = Promise.resolve()
+    .then(() => source.list(branch, schedule, rights, isWhole))
     .catch(() => before);
   const answer: Answer = { notices, before, day, askedAt: Date.now() };
   ofBranches.delete(key);
@@ -118,7 +124,11 @@ export async function deriveNotifications(
   const own = sources.filter(
     (source) => source.for.some((right) => rights.includes(right)) && !(isWhole && source.isPersonal),
   );
-  const lists = await Promise.all(own.map((source) => ask(source, branch, rights, isWhole)));
+  // Each device reminds its people on days of their choice. Others read one list, whichever device has told it last.
+  const schedule = isWhole
+    ? DEFAULT_REMINDER_PREFERENCES
+    : await reminderSchedule.load().catch(() => DEFAULT_REMINDER_PREFERENCES);
+  const lists = await Promise.all(own.map((source) => ask(source, branch, rights, isWhole, schedule)));
   const byId = new Map<string, Notice>();
   for (const [index, notices] of lists.entries()) {
     const readBy = own[index]?.for;

@@ -92,6 +92,9 @@ test('reminders follow the days that somebody has chosen, and a dozen of a day a
   await reminderPreferenceService.save({ billUpcomingDays: [5] });
   await bills.save([bill('a', 7), bill('b', 5)]);
   expect(await told()).toEqual(['bill-due-soon:b']);
+  // Others read one list, whichever device tells it.
+  const { notices } = await notificationService.listForOthers('shop', 'main');
+  expect(notices.map(({ id }) => id)).toContain('bill-due-soon:a');
   await bills.save(Array.from({ length: 12 }, (_, index) => bill(`more-${index}`, 5)));
   await heard();
   const [all, ...others] = await notificationService.listVisible('shop', 'main', 'owner');
@@ -101,13 +104,14 @@ test('reminders follow the days that somebody has chosen, and a dozen of a day a
 test('others who watch the branch are told of its bills, not why somebody is ill, nor what support has answered whoever sits here', async () => {
   const createdAt = new Date().toISOString();
   const answer = { id: 'a', ticketId: 'a', subject: 'PIN', preview: 'Your new PIN', createdAt };
-  jest.spyOn(customerSupportService, 'listReplyAlerts').mockResolvedValue([answer]);
+  const answers = jest.spyOn(customerSupportService, 'listReplyAlerts').mockResolvedValue([answer]);
   const day = { fromDate: '2026-03-10', toDate: '2026-03-10', days: 1 };
   const leave = { ...branch, ...day, id: 'leave', employeeId: 'ana', leaveTypeId: 'sick', reason: 'Lagnat' };
   await leaveRequests.save([{ ...leave, status: 'pending', createdAt, updatedAt: '' }]);
   await bills.save([bill('upa', 0)]);
   await heard();
   const { notices } = await notificationService.listForOthers('shop', 'main');
+  answers.mockRestore();
   expect(notices.map(({ id }) => id)).toEqual(['bill-due-today:upa']);
   expect(await told()).toContain('leave-request:leave');
 });
