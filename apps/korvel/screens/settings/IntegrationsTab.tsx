@@ -80,11 +80,12 @@ function DiscountPolicyCard({ branch, start }: { branch: BranchScope; start: Lar
     setSaid({ text: '', isGood: true });
     try {
       setPolicy(await saveDiscountPolicy(branch, patch, session));
-      setTyped({});
       setSaid({ text: 'Saved.', isGood: true });
     } catch (error) {
       setSaid({ text: classifyUserFacingError(error, 'Failed to save.').message, isGood: false });
     }
+    // The fields show what holds, also where the owner has refused a change.
+    setTyped({});
   }
 
   const threshold = (name: 'percentThreshold' | 'pesoThreshold') => ({
