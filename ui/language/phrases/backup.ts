@@ -8,6 +8,7 @@ export const backupPhrases: Readonly<Record<string, string>> = {
   'Connected as {email}': 'Nakakonekta bilang {email}',
   'Google Drive backup is ready.': 'Handa na ang backup sa Google Drive.',
   'Could not connect': 'Hindi nakakonekta',
+  'Disconnect Google Drive': 'Idiskonekta ang Google Drive',
   'Disconnect Google Drive?': 'Idiskonekta ang Google Drive?',
   'Your backup files will remain in Google Drive. Offline backup copies will be kept until you reconnect and sync.':
     'Mananatili sa Google Drive ang mga backup mo. Itatabi rito ang mga hindi pa naipadala hanggang kumonekta ka ulit.',

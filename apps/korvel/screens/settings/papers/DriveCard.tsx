@@ -36,6 +36,7 @@ export function DriveCard() {
     });
   const leave = () =>
     act('leave', async () => {
+      setFailure('');
       await plenboGoogleDriveAuth.disconnect();
       again();
     });

@@ -206,6 +206,7 @@ export async function fetchAndStoreEmail(accessToken: string, key = EMAIL): Prom
 export const getConnectedEmail = (): Promise<string | null> => readEmail();
 
 export async function revokeGDriveAccess(): Promise<void> {
+  await requireOwnerAtCounter('google_drive_off');
   await forgetTokens();
   await forgetEmail();
   await forgetPendingRequest();

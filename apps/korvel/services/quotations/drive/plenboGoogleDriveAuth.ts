@@ -92,6 +92,7 @@ export const plenboGoogleDriveAuth = {
 
   /** The business's own account stays connected. */
   async disconnect(): Promise<void> {
+    await requireOwnerAtCounter('google_drive_off');
     await (await tokens()).forget();
     await forgetEmail(EMAIL);
     await forgetPendingRequest(PENDING);

@@ -2,7 +2,8 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { applyRestore, type OpenedBackup } from '@/apps/korvel/services/backup/applyRestore';
 import { saveBackupFile } from '@/apps/korvel/services/backup/createBackup';
 import { saveDiscountPolicy } from '@/apps/korvel/services/pos/discounts/largeDiscountPolicy';
-import { connectGoogleDrive } from '@/apps/korvel/services/printing/google/googleAccount';
+import { connectGoogleDrive, revokeGDriveAccess } from '@/apps/korvel/services/printing/google/googleAccount';
+import { plenboGoogleDriveAuth } from '@/apps/korvel/services/quotations/drive/plenboGoogleDriveAuth';
 import { openNewBusiness } from '@/apps/korvel/services/session/setup/ownerOnboarding';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { saveBusinessSettings } from '@/apps/korvel/services/settings/businessSettings';
@@ -22,6 +23,8 @@ const deeds: ReadonlyArray<[string, () => Promise<unknown>]> = [
     'google_drive',
     async () => Promise.reject(new Error(((await connectGoogleDrive()) as { reason: string }).reason)),
   ],
+  ['google_drive_off', () => revokeGDriveAccess()],
+  ['google_drive_off', () => plenboGoogleDriveAuth.disconnect()],
   ['reset_pin', () => setInventoryResetPin('97531')],
   ['fewer_checks', () => setOwnerPinRequirement('voids', false)],
   [

@@ -7,6 +7,7 @@ export const OWNERS_DEEDS = {
   restore: 'Restore a backup',
   backup_file: 'Save a backup file',
   google_drive: 'Connect Google Drive',
+  google_drive_off: 'Disconnect Google Drive',
   reset_pin: 'Set a Reset PIN',
   fewer_checks: 'Turn off a check',
 } as const;
