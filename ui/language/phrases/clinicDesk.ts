@@ -13,8 +13,6 @@ export const clinicDeskPhrases: Readonly<Record<string, string>> = {
   'Patient record': 'Record ng pasyente',
   'Back to the queue': 'Balik sa pila',
   '+ Patient, home visit or note': '+ Pasyente, home visit o note',
-  'No patients found for "{text}"': 'Walang pasyente na "{text}"',
-  '+ Add "{text}" as new patient': '+ Idagdag si "{text}" bilang pasyente',
   '2 at {time} · {name}': '2 sa {time} · {name}',
   'Blocked from {time}': 'Sarado mula {time}',
   'The visit was not changed': 'Hindi nabago ang appointment',

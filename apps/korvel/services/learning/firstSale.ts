@@ -115,7 +115,7 @@ const findPatient = [
   ),
   atTill(
     'pos:save-customer',
-    'Add Customer',
+    'Add patient',
     inBoth('Her name is enough for now.', 'Sapat na muna ang pangalan niya.'),
   ),
 ];

@@ -41,6 +41,18 @@ test('looks customers up at a pause in typing, and adds whoever is not on file',
   jest.useRealTimers();
 });
 
+test('a gym adds a member, and no customer', async () => {
+  const picker = <CustomerPickerSection {...place} total={0} onSelect={jest.fn()} />;
+  await openScreen(picker, { path: '/korvel/pos', vertical: 'fitness' });
+  const press = (name: string) => act(async () => fireEvent.press(screen.getByText(name)));
+  await press('Add member');
+  fireEvent.changeText(screen.getByLabelText('Search by name or phone…'), 'Berto');
+  await screen.findByText('Nobody here by that name or number.');
+  await press('+ Add "Berto" as new member');
+  expect(screen.getByText('New member')).toBeOnTheScreen();
+  expect(screen.getByText('Add member')).toBeOnTheScreen();
+});
+
 test('who bought on utang last, or came on file just now, needs no typing', async () => {
   await customers.save([
     { ...nena, updatedAt: '' },

@@ -1,5 +1,6 @@
 import { type Ref, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -35,6 +36,7 @@ export function CustomerPickerSection({
   ...place
 }: CustomerPickerSectionProps) {
   const [step, setStep] = useState<'idle' | 'search' | { name: string }>(startsOpen ? 'search' : 'idle');
+  const { people } = useBusinessWorkspace().vertical;
   const done = () => setStep('idle');
   const giveUp = onLeave ?? done;
   function choose(customer: Customer) {
@@ -72,7 +74,7 @@ export function CustomerPickerSection({
   return (
     <Tappable onPress={() => setStep('search')} style={styles.add}>
       <View>
-        <AppText style={styles.addText}>+ Add Customer</AppText>
+        <AppText style={styles.addText}>{people?.add ?? '+ Add Customer'}</AppText>
         <AppText muted variant="caption" style={atoms.centered}>
           Loyalty & membership
         </AppText>

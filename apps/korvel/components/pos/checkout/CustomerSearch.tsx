@@ -5,6 +5,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { likelyCustomers, listCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { customerNameIn } from '@/apps/korvel/services/pos/orderTypes';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -13,6 +14,7 @@ import { GuidedArea } from '@/ui/context/GuidedArea';
 import { GuidedField } from '@/ui/context/GuidedField';
 import { NamedArea } from '@/ui/context/NamedArea';
 import { TextField } from '@/ui/forms/TextField';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -55,7 +57,8 @@ export function CustomerSearch({
 }: CustomerSearchProps) {
   const [typed, setTyped] = useState('');
   const [asked, setAsked] = useState('');
-  const { hasPatients } = useBusinessWorkspace().vertical;
+  const say = useVisibleText();
+  const { id: vertical, hasPatients, people } = useBusinessWorkspace().vertical;
   const query = typed.trim();
   useEffect(() => {
     const timer = setTimeout(() => setAsked(query), query ? PAUSE_MS : 0);
@@ -118,9 +121,9 @@ export function CustomerSearch({
         </NamedArea>
       ) : isSearching ? null : typed ? (
         <AppText muted>
-          {fillText(hasPatients ? 'No patients found for "{text}"' : 'No customers found for "{text}"', {
-            text: typed,
-          })}
+          {people
+            ? 'Nobody here by that name or number.'
+            : fillText('No customers found for "{text}"', { text: typed })}
         </AppText>
       ) : (
         <AppText muted variant="caption">
@@ -131,8 +134,9 @@ export function CustomerSearch({
         <GuidedArea target="pos:add-customer">
           <Tappable onPress={() => onAdd(typed)} style={styles.add}>
             <AppText style={styles.action}>
-              {fillText(hasPatients ? '+ Add "{text}" as new patient' : '+ Add "{text}" as new customer', {
+              {fillText('+ Add "{text}" as new {person}', {
                 text: typed,
+                person: say(customerNameIn(vertical)).toLowerCase(),
               })}
             </AppText>
           </Tappable>

@@ -7,11 +7,13 @@ import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { savePatient } from '@/apps/korvel/services/clinic/patients';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -48,7 +50,8 @@ export function NewCustomerForm({
     ...(phone.trim() && { phone: phone.trim() }),
   };
   const typed = { businessId, branchId, customerName: name.trim(), ...reached };
-  const { hasPatients = false } = useBusinessWorkspace().vertical;
+  const say = useVisibleText();
+  const { hasPatients = false, people } = useBusinessWorkspace().vertical;
   const known = useNamesakes(typed);
   // Patients bear their own names: who is who is asked when they are saved.
   const namesakes = hasPatients ? [] : known;
@@ -106,7 +109,9 @@ export function NewCustomerForm({
   return (
     <View style={atoms.gapSm}>
       <View style={styles.head}>
-        <AppText style={atoms.bold}>{hasPatients ? 'New patient' : 'New Customer'}</AppText>
+        <AppText style={atoms.bold}>
+          {people ? fillText('New {person}', { person: say(people.one).toLowerCase() }) : 'New Customer'}
+        </AppText>
         <Tappable onPress={onCancel} hitSlop={8}>
           <AppText style={styles.cancel}>Cancel</AppText>
         </Tappable>
@@ -141,13 +146,7 @@ export function NewCustomerForm({
       <KitButton
         ref={saveButton.ref}
         label={
-          isSaving
-            ? 'Saving…'
-            : mayBe.length > 0
-              ? 'No, somebody else'
-              : hasPatients
-                ? 'Add patient'
-                : 'Add Customer'
+          isSaving ? 'Saving…' : mayBe.length > 0 ? 'No, somebody else' : (people?.add ?? 'Add Customer')
         }
         busy={isSaving}
         disabled={!name.trim() || namesakes.length > 0}
