@@ -1,6 +1,5 @@
 import { useEffect } from 'react';
 import { Dimensions } from 'react-native';
-import { EarlierLeaveHost } from '@/apps/korvel/components/attendance/EarlierLeaveHost';
 import { GuidedWalkthroughProvider } from '@/apps/korvel/components/learning/walkthrough/GuidedWalkthroughProvider';
 import { DueOrdersHost } from '@/apps/korvel/components/orders/DueOrdersHost';
 import { WeeklyReportHost } from '@/apps/korvel/components/reports/WeeklyReportHost';
@@ -14,6 +13,7 @@ import { KorvelPersistentShellHost } from '@/apps/korvel/components/shell/root/K
 import { KorvelRouteScene } from '@/apps/korvel/components/shell/root/KorvelRouteScene';
 import { KorvelTileTransitionHost } from '@/apps/korvel/components/shell/root/tileTransition';
 import { WebVerticalBranding } from '@/apps/korvel/components/shell/root/WebVerticalBranding';
+import { EarlierRecordsHost } from '@/apps/korvel/components/sync/EarlierRecordsHost';
 import { SyncHost } from '@/apps/korvel/components/sync/SyncHost';
 import { BusinessWorkspaceProvider } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { readForStart } from '@/apps/korvel/services/navigation/startReads';
@@ -42,7 +42,7 @@ export default function KorvelLayout() {
           <BackupHost />
           <OwnersDeedHost />
           <WeeklyReportHost />
-          <EarlierLeaveHost />
+          <EarlierRecordsHost />
           <ApkUpdateCoordinator />
           <KorvelPersistentShellHost>
             <KorvelRouteScene />

@@ -17,6 +17,7 @@ import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { newUuid } from '@/platform/values/newUuid';
+import { keepEarlierPlans } from './earlierPlans';
 import {
   createFitnessEntitlement,
   findGymMembers,
@@ -327,6 +328,27 @@ describe('a plan sold at the till', () => {
     ]);
     expect(await members()).toEqual(['2027-01-31 2027-02-28 may enter']);
     expect((await fitnessEntitlementStatusCounts(branch)).active).toBe(1);
+  });
+
+  test('what such a till had sold before this device was updated is read after the update, once', async () => {
+    jest.setSystemTime(Date.parse('2027-01-31T10:00:00+08:00'));
+    await enterWorkplace(cashier);
+    const sale = await sell(jun, 'Monthly Membership + Locker', 'month');
+    const items = sale.items.map(({ gives: _, ...line }) => line);
+    await salesLedger.save([{ ...sale, items }]);
+    const forget = async () => {
+      const known = await fitnessEntitlements.find(branch);
+      await fitnessEntitlements.remove(
+        branch,
+        known.map(({ id }) => id),
+      );
+    };
+    await forget();
+    await keepEarlierPlans(branch);
+    expect(await members()).toEqual(['2027-01-31 2027-02-28 may enter']);
+    await forget();
+    await keepEarlierPlans(branch);
+    expect(await members()).toEqual([]);
   });
 
   test('a month begins on the day of its sale, also if the clock of the till had lost its time', async () => {
