@@ -1,5 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 
+import { inBursts } from '@/apps/korvel/offline/notifications/notice';
+import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/notificationStores';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
 import { type BranchToday, busiestBranch } from './monitorBranches';
@@ -18,6 +20,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/cloud/syncRegistry') as typeof import('@/apps/korvel/services/cloud/syncRegistry')),
   ...(require('@/apps/korvel/services/cash/cashMovements') as typeof import('@/apps/korvel/services/cash/cashMovements')),
   ...(require('@/apps/korvel/services/cash/otherBranches') as typeof import('@/apps/korvel/services/cash/otherBranches')),
+  ...(require('@/apps/korvel/services/remittance/remittanceReminders') as typeof import('@/apps/korvel/services/remittance/remittanceReminders')),
   ...(require('@/apps/korvel/services/remittance/remittanceHistory') as typeof import('@/apps/korvel/services/remittance/remittanceHistory')),
   ...(require('@/apps/korvel/services/remittance/reviewRemittance') as typeof import('@/apps/korvel/services/remittance/reviewRemittance')),
   ...(require('@/apps/korvel/services/remittance/submitRemittance') as typeof import('@/apps/korvel/services/remittance/submitRemittance')),
@@ -175,8 +178,24 @@ test("the owner decides about the cash of a branch on a phone that holds none of
     await phone.refreshRemittances(businessId, [branchId]);
     return (await phone.getRemittance(businessId, id)) !== undefined;
   });
+  // What a device of the branch has told of it, alone and as one of many, before it was switched off.
+  const [waits] = await till.remittanceReminders.list(branch, DEFAULT_REMINDER_PREFERENCES);
+  const many = inBursts(waits ? Array.from({ length: 4 }, () => waits) : [], String);
+  const notices = [waits, ...many, { id: 'bill-due-today:upa', isTask: true }];
+  await cloud.sql(
+    `insert into korvel_feature_monitor_snapshots (business_id, branch_id, feature_key, payload)
+     values ('${businessId}', '${branchId}', 'notifications', '${JSON.stringify({ notices })}')`,
+  );
+  const told = async () => {
+    const [feature] = await cloud.sql<{ notices: Array<{ id: string }> }>(
+      `select payload -> 'notices' as notices from korvel_feature_monitor_snapshots where feature_key = 'notifications'`,
+    );
+    return feature?.notices.map((notice) => notice.id);
+  };
+  expect(await told()).toHaveLength(3);
   await phone.reviewRemittance(businessId, id, { decision: 'approve_no_deduction' });
   await until(async () => (await till.getRemittance(businessId, id))?.status === 'approved');
+  expect(await told()).toEqual(['bill-due-today:upa']);
   await end();
 });
 
