@@ -10,6 +10,7 @@ import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors } from '@/ui/tokens';
 import { moneyText } from './figureTexts';
 import { NothingYet } from './NothingYet';
@@ -20,12 +21,14 @@ export function ExpensesTab({
   period,
   onOpen,
 }: Pick<ReportTabProps, 'branch' | 'period' | 'onOpen'>) {
-  const { value: spent } = useLoaded({
+  const { value: spent, state } = useLoaded({
     of: branch,
     by: period,
     domains: ['expenses'],
     load: () => readSpending(branch, period),
   });
+  // The figures stand below as many lines as there are categories.
+  if (state === 'loading') return <LoadingSpinner />;
   const isEmpty = spent?.total === 0 && spent.recent.length === 0;
   return (
     <>

@@ -20,12 +20,11 @@ import {
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { formatNumber } from '@/platform/values/formatNumber';
-import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { colors } from '@/ui/tokens';
-import { countText, unlessNone } from './figureTexts';
+import { countText, moneyText, unlessNone } from './figureTexts';
 import { NothingYet } from './NothingYet';
 import type { ReportTabProps } from './reportTabs';
 import { TopProducts } from './TopProducts';
@@ -40,7 +39,7 @@ const FEW = 10;
 
 export function ProductsTab({ branch, period, report, onOpen }: ReportTabProps) {
   const { inventory } = report;
-  const { value: slow } = useLoaded({
+  const { value: slow, state: slowState } = useLoaded({
     of: branch,
     domains: ['inventory', 'transactions'],
     load: () => findSlowMoving(branch),
@@ -102,11 +101,11 @@ export function ProductsTab({ branch, period, report, onOpen }: ReportTabProps) 
             value: countText(inventory?.movementCount),
             hint: 'Known to this device',
           },
-          ...(ordered
+          ...(mayBuy
             ? [
                 {
                   label: 'Ordered from suppliers',
-                  value: formatPeso(ordered.amount),
+                  value: moneyText(ordered?.amount),
                   onPress: () => void pushRoute('/korvel/purchase-orders'),
                 },
               ]
@@ -180,15 +179,18 @@ export function ProductsTab({ branch, period, report, onOpen }: ReportTabProps) 
           </KitSectionCard>
         </View>
       </View>
-      <KitSectionCard padded={false}>
-        <LinkRow
-          isFirst
-          icon={FileSpreadsheet}
-          title="Complete Inventory Export"
-          subtitle="Every current inventory row with product codes, stock, cost, selling price, threshold, and status."
-          onPress={() => onOpen(inventoryTable(branch))}
-        />
-      </KitSectionCard>
+      {/* It would run away from the finger when the products above it come. */}
+      {slowState === 'loading' ? null : (
+        <KitSectionCard padded={false}>
+          <LinkRow
+            isFirst
+            icon={FileSpreadsheet}
+            title="Complete Inventory Export"
+            subtitle="Every current inventory row with product codes, stock, cost, selling price, threshold, and status."
+            onPress={() => onOpen(inventoryTable(branch))}
+          />
+        </KitSectionCard>
+      )}
     </>
   );
 }

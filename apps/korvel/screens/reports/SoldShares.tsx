@@ -42,13 +42,29 @@ export function SoldShares({ branch, period, report, onOpen }: SoldSharesProps) 
   const all = report.sales.soldQuantity;
   const [chosenId, setChosenId] = useState<string>();
   const chosen = products.find(({ productId }) => productId === chosenId) ?? products[0];
-  const { value: days } = useLoaded({
+  const { value: days, state } = useLoaded({
     of: chosen && { ...branch, id: chosen.productId },
     by: period,
     domains: ['transactions'],
     load: async () => (await dailySumsOf(branch, period, [`item:${chosen?.productId}`])).reverse(),
   });
   if (!chosen) return <AppText muted>No sold products in this date range.</AppText>;
+  // The cards below keep their place while the days are read: the best item is sold on nearly all days that have sales.
+  const daysWithSales = report.sales.dailySales.filter(({ count }) => count > 0);
+  const lines =
+    state === 'loading'
+      ? daysWithSales
+          .slice(-NEWEST_DAYS)
+          .reverse()
+          .map(({ date }) => ({ day: date, name: ' ', sold: ' ' }))
+      : (days ?? []).slice(0, NEWEST_DAYS).map(({ day, quantity, count }) => ({
+          day,
+          name: dayText(day),
+          sold:
+            count === 1
+              ? fillText('{quantity} on 1 receipt', { quantity: formatNumber(quantity) })
+              : fillText('{quantity} on {count} receipts', { quantity: formatNumber(quantity), count }),
+        }));
   const shown = products.reduce((sum, { qtySold }) => sum + qtySold, 0);
   const parts = [
     ...products.map(({ name, qtySold }, index) => ({
@@ -91,22 +107,15 @@ export function SoldShares({ branch, period, report, onOpen }: SoldSharesProps) 
           </Tappable>
         ))}
       </View>
-      {days && days.length > 0 ? (
+      {lines.length > 0 ? (
         <View style={styles.days}>
           <AppText translate={false} style={atoms.bold}>
             {chosen.name}
           </AppText>
-          {days.slice(0, NEWEST_DAYS).map(({ day, quantity, count }) => (
+          {lines.map(({ day, name, sold }) => (
             <View key={day} style={atoms.line}>
-              <AppText style={atoms.fill}>{dayText(day)}</AppText>
-              <AppText>
-                {count === 1
-                  ? fillText('{quantity} on 1 receipt', { quantity: formatNumber(quantity) })
-                  : fillText('{quantity} on {count} receipts', {
-                      quantity: formatNumber(quantity),
-                      count,
-                    })}
-              </AppText>
+              <AppText style={atoms.fill}>{name}</AppText>
+              <AppText>{sold}</AppText>
             </View>
           ))}
           <Tappable onPress={() => onOpen(chosen)} style={styles.more}>
