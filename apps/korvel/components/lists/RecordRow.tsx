@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { Platform, StyleSheet, View } from 'react-native';
 import { textOf } from '@/apps/korvel/services/printing/exportTable';
 import { joined } from '@/platform/values/filledText';
@@ -181,6 +181,34 @@ function Tick({ isSelected, isUnseen = false, isOnPicture = false, name, onPress
   );
 }
 
+interface RowButtonsProps {
+  minWidth: number;
+  onWidth: (width: number) => void;
+  children: ReactNode;
+}
+
+/** The buttons at the right of a table's row. */
+function RowButtons({ minWidth, onWidth, children }: RowButtonsProps) {
+  const buttons = useRef<View & { getBoundingClientRect?(): { width: number } }>(null);
+  const tell = useEffectEvent(onWidth);
+  // `onLayout` tells their width once they are on the screen: the columns beside them would move under the finger.
+  useLayoutEffect(() => {
+    const width = buttons.current?.getBoundingClientRect?.().width;
+    if (width) tell(width);
+  }, []);
+  return (
+    <View style={[styles.aside, { minWidth }]}>
+      <View
+        ref={buttons}
+        onLayout={({ nativeEvent }) => onWidth(nativeEvent.layout.width)}
+        style={styles.buttons}
+      >
+        {children}
+      </View>
+    </View>
+  );
+}
+
 /** One record: a line of the table where there is room for one, else a card. */
 export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
   const { record, columns, isTable, card, onOpen, isOpen, selection, selectsInCard, isHeld, hasPicture } =
@@ -229,11 +257,9 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
         <View style={contentStyle}>{content}</View>
       )}
       {aside && isTable ? (
-        <View style={[styles.aside, { minWidth: asideWidth }]}>
-          <View onLayout={({ nativeEvent }) => onAsideWidth(nativeEvent.layout.width)} style={styles.buttons}>
-            {aside(record)}
-          </View>
-        </View>
+        <RowButtons minWidth={asideWidth} onWidth={onAsideWidth}>
+          {aside(record)}
+        </RowButtons>
       ) : (
         aside?.(record)
       )}
