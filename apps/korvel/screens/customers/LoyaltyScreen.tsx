@@ -16,7 +16,7 @@ import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { pageColumn } from '@/ui/pageColumn';
 import { fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { ClaimDesk } from './cards/ClaimDesk';
-import { ClaimHistory } from './cards/ClaimHistory';
+import { ClaimHistory, useClaims } from './cards/ClaimHistory';
 import { OverdrawnCards } from './cards/OverdrawnCards';
 import { PointsDialog } from './cards/PointsDialog';
 import { RewardsSetup } from './cards/RewardsSetup';
@@ -47,7 +47,7 @@ export function LoyaltyScreen() {
           {tab === 'Claims' ? (
             <>
               <ClaimDesk branch={branch} />
-              <ClaimHistory branch={branch} />
+              <AllClaims branch={branch} />
             </>
           ) : (
             <RewardsSetup branch={branch} />
@@ -57,6 +57,8 @@ export function LoyaltyScreen() {
     </KorvelShell>
   );
 }
+
+const AllClaims = ({ branch }: { branch: BranchScope }) => <ClaimHistory claims={useClaims(branch).value} />;
 
 type Collector = Customer & { id: string; points: number };
 

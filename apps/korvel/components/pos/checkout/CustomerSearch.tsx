@@ -73,7 +73,7 @@ export function CustomerSearch({
     },
   });
   const isSearching = query !== '' && (asked !== query || search.state === 'loading');
-  const { value: likely = [] } = useLoaded({
+  const { value: likely = [], state: likelyState } = useLoaded({
     of: hasPatients ? undefined : [businessId, branchId],
     domains: ['credit', 'customers'],
     load: () => likelyCustomers({ businessId, branchId }, MOST_AT_FIRST).catch(() => []),
@@ -119,7 +119,10 @@ export function CustomerSearch({
             ))}
           </ScrollView>
         </NamedArea>
-      ) : isSearching ? null : typed ? (
+      ) : isSearching ? null : !query && !hasPatients && likelyState === 'loading' ? (
+        // The fields of the form around the search stand below it.
+        <View style={styles.likely} />
+      ) : typed ? (
         <AppText muted>
           {people
             ? 'Nobody here by that name or number.'
@@ -146,10 +149,13 @@ export function CustomerSearch({
   );
 }
 
+const ROW_HEIGHT = 52;
+
 const styles = StyleSheet.create({
   cancel: { minHeight: 44, justifyContent: 'center', paddingHorizontal: spacing.sm },
   action: { color: colors.brand, fontWeight: fontWeight.semibold },
   list: { maxHeight: 260 },
-  result: { minHeight: 52, justifyContent: 'center', borderRadius: radii.sm },
+  likely: { height: MOST_AT_FIRST * ROW_HEIGHT },
+  result: { minHeight: ROW_HEIGHT, justifyContent: 'center', borderRadius: radii.sm },
   add: { minHeight: 44, justifyContent: 'center' },
 });

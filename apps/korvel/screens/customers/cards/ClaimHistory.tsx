@@ -29,20 +29,17 @@ function detailOf({ snapshot, customerName, createdAt, claimCode }: NamedClaim):
     .join(' · ');
 }
 
-export interface ClaimHistoryProps {
-  branch: BranchScope;
-  /** Absent: of all cards, and of what points buy without one. */
-  kind?: ProgramKind;
-}
-
-/** Lists what was asked for and given out. Draws nothing, as long as there is nothing. */
-export function ClaimHistory({ branch, kind }: ClaimHistoryProps) {
-  const [isWhole, setWhole] = useState(false);
-  const { value: claims = [] } = useLoaded({
+/** Reads the claims of one kind of card; without a kind those of all cards, and of what points buy without one. */
+export const useClaims = (branch: BranchScope, kind?: ProgramKind) =>
+  useLoaded({
     of: [branch, kind],
     domains: ['loyalty', 'customers'],
     load: () => rewardProgramService.listNamedClaims(branch, kind),
   });
+
+/** Lists what was asked for and given out. Draws nothing, as long as there is nothing. */
+export function ClaimHistory({ claims = [] }: { claims: readonly NamedClaim[] | undefined }) {
+  const [isWhole, setWhole] = useState(false);
   if (claims.length === 0) return null;
   const shown = isWhole ? claims : claims.slice(0, FEW);
   return (

@@ -18,7 +18,7 @@ import { AppText } from '@/ui/AppText';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitNameMark } from '@/ui/kit/KitNameMark';
 import { KitStatusChip, type KitStatusChipProps } from '@/ui/kit/KitStatusChip';
-import { ClaimHistory } from './ClaimHistory';
+import { ClaimHistory, useClaims } from './ClaimHistory';
 import { RewardProgramSetupPanel } from './RewardProgramSetupPanel';
 
 const EMPTY: Readonly<Record<ProgramKind, string>> = {
@@ -108,10 +108,13 @@ export function CustomerCardholdersPanel({ branch, kind, header }: CustomerCardh
     page: (after, limit) => rewardProgramService.pageEnrollments(branch, wanted, { after, limit }),
     count: () => rewardProgramService.countEnrollments(branch, wanted),
   });
+  const claims = useClaims(branch, kind);
+  // What stands below the claims comes with them: it would drop when they do.
+  const isRead = claims.state !== 'loading';
   return (
     <View style={{ flex: 1, minHeight: 0 }}>
       <RecordList
-        found={found}
+        found={claims.state === 'loading' ? claims : found}
         columns={columns}
         card={(card) => (
           <KitListRow
@@ -128,26 +131,37 @@ export function CustomerCardholdersPanel({ branch, kind, header }: CustomerCardh
         empty={{
           title: query.trim() || status !== 'all' ? 'No customer matches your search.' : EMPTY[kind],
         }}
-        exported={{ fileName: `${kind}-cardholders`, title: TITLES[kind] }}
+        exported={isRead ? { fileName: `${kind}-cardholders`, title: TITLES[kind] } : undefined}
         header={
           <>
             {header}
             {maySetUp ? <RewardProgramSetupPanel branch={branch} focusKind={kind} /> : null}
-            <ClaimHistory branch={branch} kind={kind} />
-            <AppText role="heading" style={{ fontWeight: '800' }}>
-              {TITLES[kind]}
-            </AppText>
+            <ClaimHistory claims={claims.value} />
+            {isRead ? (
+              <AppText role="heading" style={{ fontWeight: '800' }}>
+                {TITLES[kind]}
+              </AppText>
+            ) : null}
           </>
         }
-        filters={{
-          fields: [
-            { name: 'query', label: 'Name, phone or card', kind: 'text' },
-            { name: 'status', label: 'Filter cardholders by status', kind: 'choice', options: STATUSES },
-            { name: 'sort', label: 'Sort cardholders', kind: 'choice', options: ORDERS },
-          ],
-          values: filters,
-          onChange: setFilters,
-        }}
+        filters={
+          isRead
+            ? {
+                fields: [
+                  { name: 'query', label: 'Name, phone or card', kind: 'text' },
+                  {
+                    name: 'status',
+                    label: 'Filter cardholders by status',
+                    kind: 'choice',
+                    options: STATUSES,
+                  },
+                  { name: 'sort', label: 'Sort cardholders', kind: 'choice', options: ORDERS },
+                ],
+                values: filters,
+                onChange: setFilters,
+              }
+            : undefined
+        }
       />
       {shown ? (
         <CustomerDetails
