@@ -16,6 +16,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { notePinOfBranch } from './approveByPin';
 import { requireCurrentPin } from './currentPin';
+import { learnBranchPin } from './learnBranchPin';
 
 const TEXTS = {
   locked: 'Too many wrong PINs. Try again later.',
@@ -48,8 +49,11 @@ const formerKeyOf = (scope: BranchScope | null) => (scope ? DEVICE_KEY : undefin
  * Answers what every till of the branch knows of its PIN; undefined where it was set before tills told each
  * other.
  */
-const sharedPinOf = async (place: BranchScope | null) =>
-  place ? branchPins.get(place, place.branchId) : undefined;
+async function sharedPinOf(place: BranchScope | null) {
+  if (!place) return undefined;
+  const known = await branchPins.get(place, place.branchId);
+  return known ?? learnBranchPin(place).catch(() => undefined);
+}
 
 /** A till of the staff's that the cloud has told nothing yet: whether its branch has a PIN, nobody here knows. */
 async function isNewTill(place: BranchScope | null): Promise<boolean> {
@@ -98,6 +102,12 @@ async function mayChangePin(place: BranchScope | null, current: string): Promise
   await requireRight('settings.manage');
   if (cashierViewModeService.isActiveSync()) {
     throw new UserActionError('Return to Owner View first: this PIN leads there.');
+  }
+  if (place && !(await branchPins.get(place, place.branchId))) {
+    // Without an answer, a first PIN might replace one that holds on the other tills.
+    await learnBranchPin(place).catch(() => {
+      throw new UserActionError(TEXTS.unknown);
+    });
   }
   if (await hasVoidPin(place ?? undefined)) {
     await requireCurrentPin(current, (pin) => verifyVoidPin(pin, place ?? undefined));
