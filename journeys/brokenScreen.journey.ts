@@ -86,7 +86,7 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await page.getByText('This screen stopped safely').waitFor();
   await page.goto(`${baseUrl}/korvel/`);
   await page.waitForURL('**/korvel/dashboard');
-  await page.getByText('Sales today').waitFor();
+  await page.getByText('Make your first sale').waitFor();
 
   const dashboard = await page.getByTestId('korvel-screen-root').last().elementHandle();
   await openMenu(page);
