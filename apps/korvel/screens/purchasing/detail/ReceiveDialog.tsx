@@ -184,7 +184,7 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
                       />
                     </View>
                   ) : null}
-                  {item.unitCost === null && item.catalogSource !== 'specified' ? (
+                  {item.unitCost === null ? (
                     <View style={styles.field}>
                       <MoneyField
                         aria-label={fillText('Unit cost for {product}', { product })}
