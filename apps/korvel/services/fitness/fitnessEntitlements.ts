@@ -3,7 +3,6 @@ import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { memberships } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { MembershipRecord } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import {
-  asRead,
   type FitnessEntitlement,
   fitnessEntitlements,
   gymVisits,
@@ -93,8 +92,7 @@ function refusalOf(
   return remainingUses !== undefined && remainingUses <= 0 ? 'no_uses' : undefined;
 }
 
-export async function asOfToday(stored: readonly Known[], together?: Together): Promise<GymMember[]> {
-  const records = stored.map(asRead);
+export async function asOfToday(records: readonly Known[], together?: Together): Promise<GymMember[]> {
   const [first] = records;
   if (!first) return [];
   const { businessId } = first;
@@ -200,14 +198,12 @@ export async function createFitnessEntitlement(input: NewEntitlement): Promise<G
   return member;
 }
 
-const IS_PLAN = "kind <> 'none'";
-
 /** All of a branch, what was changed last first. */
 export async function pageFitnessEntitlements(
   branch: BranchScope,
   page: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<GymMember>> {
-  const query = { by: 'updated_at', descending: true, where: IS_PLAN, ...page };
+  const query = { by: 'updated_at', descending: true, ...page };
   const { records, next } = await fitnessEntitlements.page(branch, query);
   return { next, records: await asOfToday(records) };
 }
@@ -292,8 +288,8 @@ export async function findGymMembers(branch: BranchScope, typed: string): Promis
   const ofThem = `customer IN (${ids.map(() => '?').join()})`;
   const newest = { order: 'updated_at DESC', limit: MOST_FOUND };
   const [theirs, named, sold] = await Promise.all([
-    fitnessEntitlements.find(branch, { ...newest, where: `${ofThem} AND ${IS_PLAN}`, params: ids }),
-    fitnessEntitlements.find(branch, { ...newest, where: IS_PLAN, search: text }),
+    fitnessEntitlements.find(branch, { ...newest, where: ofThem, params: ids }),
+    fitnessEntitlements.find(branch, { ...newest, search: text }),
     memberships.find(
       { businessId: branch.businessId },
       { where: `${ofThem} AND branch_id IN ('', ?)`, params: [...ids, branch.branchId], limit: MOST_FOUND },
