@@ -22,7 +22,6 @@ export function SuppliersTab() {
       title="Suppliers"
       texts={texts}
       only={{ status: 'active' }}
-      asks={['name', 'phone', 'email', 'address']}
       actions={({ businessId, branchId, id }, close) => (
         <KitButton
           compact
