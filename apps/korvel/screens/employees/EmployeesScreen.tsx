@@ -121,7 +121,7 @@ function StaffList({ branch }: { branch: BranchScope }) {
     page: (after, limit) => employeeService.pageEmployees(branch, { query, after, limit }),
     count: () => employeeService.countEmployees(branch, query),
   });
-  /** Meanwhile somebody else can be added: their page is in the cloud, and may take a while. */
+  /** Stores the PIN of an employee's own page in the cloud, which may take a while: nobody has to wait for it to add the next employee. */
   async function savePin(employee: Employee, pin: string) {
     try {
       await employeePublicPassService.setPortalPin(employee, pin);

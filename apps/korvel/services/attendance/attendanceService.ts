@@ -218,7 +218,7 @@ async function checkOwnerPin(branch: BranchScope, ownerPin: string): Promise<voi
   if (!authorized) throw wrong('Incorrect manager/owner PIN.');
 }
 
-/** So many are asked for by name. */
+/** The days of so many employees are found by their ids; for more of them, it is quicker to read everybody's. */
 const FEW = 200;
 
 interface StaffOfDays {

@@ -51,7 +51,7 @@ export const ROLE_NOTIFICATION_CATEGORIES: Readonly<Record<KorvelRole, readonly 
 
 const dateText = writtenAs({ month: 'short', day: '2-digit', year: 'numeric' });
 
-/** Each once: they go to the cloud with every change of the list. */
+/** The sentences that a notice's texts are made of, none of them twice: they go to the cloud with every change of the list. */
 const sentencesOf = (texts: readonly string[]): Parts[] =>
   [...new Set(texts.flatMap((text) => [text, ...text.split(' · ')]))].flatMap((text) => {
     const parts = partsOfText(text);

@@ -58,7 +58,7 @@ function AutomaticUpdate({ name, version, hasDetails }: AutomaticUpdateProps) {
     .replace('{name}', name)
     .replace('{version}', version)
     .replace('{percent}', String(Math.round(progress * 100)));
-  // The text after the dot invites to tap.
+  // "Update needs attention · Tap for details" ends before the dot where there are none.
   const isInvitation = phase === 'error' && !hasDetails;
   const line = (
     <>
