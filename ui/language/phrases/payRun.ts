@@ -67,6 +67,8 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   'These days end on {date}. Hours that are worked from now on are paid only if you revise this pay.':
     'Hanggang {date} pa ang mga araw na ito. Ang papasukan mula ngayon ay mababayaran lang kung babaguhin mo ang sahod na ito.',
   'Payment method': 'Paano babayaran',
+  'From the drawer? Enter it under Expenses as Payroll.':
+    'Galing sa drawer? Ilagay ito sa Gastos bilang Sahod.',
   'Payment reference': 'Reference number',
   'Payment note (optional)': 'Paalala (kung meron)',
   'Enter the bank, GCash, or Maya reference before marking this payroll paid.':

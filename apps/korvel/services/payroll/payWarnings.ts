@@ -29,6 +29,8 @@ export interface PayrollValidationWarning {
     | 'not_working'
     | 'leaves_owing'
     | 'whole_salary'
+    | 'paid_otherwise'
+    | 'all_contributed'
     | 'doubtful_hours'
     | 'started_then'
     | 'entered_later';
@@ -49,7 +51,7 @@ export const clashText = ({ from, to }: { from: string; to: string }): string =>
 export function warningsOf(
   { record, clash, status, payslip, handedOut, earnedSince, owedAfter }: EmployeePay,
   employee: Employee | undefined,
-  { enteredOn = '', hiredOn = '' }: PayTerms,
+  { enteredOn = '', hiredOn = '', rates: [agreed] }: PayTerms,
   hours: readonly AttendanceDay[],
   session: KorvelSession,
   areWagesComing = false,
@@ -127,6 +129,22 @@ export function warningsOf(
         }),
       );
     }
+  }
+  if (!isTyped && agreed && agreed.from > from && !warnings.some(({ code }) => code === 'whole_salary')) {
+    warn(
+      'paid_otherwise',
+      fillText(
+        'Another kind of pay was agreed on {date}, and all these days are paid by it. Open the base pay to change it.',
+        { date: shortDayText(agreed.from) },
+      ),
+    );
+  }
+  const contributions = payslip.lines.filter(({ category }) => category === 'government');
+  if (contributions.some(({ due }) => due) && contributions.some(({ amount }) => amount > 0)) {
+    warn(
+      'all_contributed',
+      'Contributions take this whole pay: they are not less for fewer days. Leave them out if that was agreed.',
+    );
   }
 
   if (!seesAllHours) {

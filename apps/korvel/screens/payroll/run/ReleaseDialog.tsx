@@ -219,6 +219,9 @@ export function ReleaseDialog({ rows: given, window, onRegister, onClose }: Rele
           label="Payment method"
           options={PAYMENT_METHODS}
           {...form.selection('method')}
+          hint={
+            form.values.method === 'cash' ? 'From the drawer? Enter it under Expenses as Payroll.' : undefined
+          }
         />
         {form.values.method === 'cash' ? null : (
           <TextField
