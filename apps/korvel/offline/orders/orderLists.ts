@@ -1,7 +1,7 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
-import { readOrder, standingPayments } from './orderState';
+import { lostOf, readOrder, standingPayments } from './orderState';
 import { sumCharged } from './quotations/charges';
 import type { Order, OrderPayment } from './types';
 
@@ -39,7 +39,9 @@ export function debtStatusOf(order: Order): 'unpaid' | 'partially_paid' | 'paid'
   const isOpen = balance > CENTAVO_TOLERANCE;
   const isLetGo = paper !== undefined && sumCharged(debt.charges) <= CENTAVO_TOLERANCE;
   if (!isOpen) return debt.waived > 0 || paper?.cancellation || isLetGo ? 'cancelled' : 'paid';
-  const isPaid = ({ kind, amount }: OrderPayment) => amount > 0 || kind === 'credit';
+  const isPaid = (payment: OrderPayment) =>
+    payment.kind === 'credit' ||
+    payment.amount - lostOf({ ...order, payments: [payment] }) > CENTAVO_TOLERANCE;
   return standingPayments(order).some(isPaid) ? 'partially_paid' : 'unpaid';
 }
 

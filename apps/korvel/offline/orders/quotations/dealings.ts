@@ -1,6 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { debtStatusOf } from '@/apps/korvel/offline/orders/orderLists';
-import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { lostTenders, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order, QuotedEquipment } from '@/apps/korvel/offline/orders/types';
 import type { BusinessDocument } from '@/apps/korvel/offline/printing/types';
 import type { Item } from '@/apps/korvel/offline/store/businessRecord';
@@ -100,7 +100,8 @@ function deedsIn(order: Order): Dealing[] {
       deedOf(payment, `receivable.${payment.kind ?? 'payment'}`, number, payment.note),
     ),
     ...changes.flatMap((change) => {
-      const { due, waived, revising, notHeld } = change.set;
+      const { due, waived, revising, notHeld, check } = change.set;
+      if (check === 'bounced') return deedOf(change, 'receivable.check_returned', number);
       if (notHeld) return deedOf(change, 'reservation.issue', number, notHeld);
       if (typeof due === 'string') return deedOf(change, 'receivable.created', number);
       if (waived) return deedOf(change, 'receivable.cancelled', number, waived);
@@ -165,6 +166,7 @@ function moneyIn(order: Order): Dealing[] {
   const status = debtStatusOf(order);
   const more = { sourceId: order.id };
   const payments = order.payments.filter(({ amount }) => amount !== 0).sort(inOrder);
+  const returned = lostTenders(order);
   return [
     {
       matter: 'account',
@@ -177,8 +179,8 @@ function moneyIn(order: Order): Dealing[] {
       amount: sumCharged(debt.charges),
       until: balance > CENTAVO_TOLERANCE ? debt.dueDate : undefined,
     },
-    ...payments.map(
-      ({ id, at, amount, paidOn, tenders }, index): Dealing => ({
+    ...payments.flatMap(({ id, at, amount, paidOn, tenders }, index): Dealing[] => {
+      const paid: Dealing = {
         matter: 'account',
         id: `payment:${id}`,
         type: 'payment',
@@ -187,8 +189,19 @@ function moneyIn(order: Order): Dealing[] {
         more,
         place: placeOn(paidOn ?? philippineBusinessDate(at), at),
         number: tenders[0]?.referenceNumber || `PAY-${number}-${String(index + 1).padStart(2, '0')}`,
-      }),
-    ),
+      };
+      const lost = returned.filter((check) => check.id.startsWith(`${id}:`));
+      return [
+        paid,
+        ...lost.map((check) => ({
+          ...paid,
+          id: `payment:${check.id}:lost`,
+          amount: -check.amount,
+          status: 'bounced',
+          place: placeOn(philippineBusinessDate(check.at), check.at),
+        })),
+      ];
+    }),
   ];
 }
 

@@ -23,6 +23,7 @@ const WORDS: Readonly<Record<string, string>> = {
   'receivable.payment': 'Payment recorded',
   'receivable.credit': 'Credit memo recorded',
   'receivable.adjustment': 'Adjustment recorded',
+  'receivable.check_returned': 'Check returned',
   'receivable.cancelled': 'Receivable cancelled',
   'statement.acknowledged': 'Statement acknowledged',
   'statement.cancelled': 'Statement cancelled',

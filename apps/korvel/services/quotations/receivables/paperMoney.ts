@@ -6,7 +6,9 @@ import { roundMoney } from '@/platform/values/money';
 import { plenboAccountingRepository } from './plenboAccountingRepository';
 
 export interface PaperMoney {
-  /** Booked in these days on what customers owe: no till has sold anything for it. */
+  /**
+   * Booked in these days on what customers owe, without checks that have bounced since: no till has sold anything for it.
+   */
   collected: number;
   /** Today, whenever it was sold. */
   owed: number;
@@ -22,7 +24,10 @@ export async function paperMoney(branch: BranchScope, { from, until }: Period): 
        FROM ${orders.name} paper, json_each(paper.value, '$.payments') payment
        WHERE paper.business_id = ? AND paper.branch_id = ? AND paper.collected_on >= ?
          AND payment.value ->> 'kind' = 'payment'
-         AND coalesce(payment.value ->> 'paidOn', date(payment.value ->> 'at', '+8 hours')) BETWEEN ? AND ?`,
+         AND coalesce(payment.value ->> 'paidOn', date(payment.value ->> 'at', '+8 hours')) BETWEEN ? AND ?
+         AND NOT EXISTS (
+           SELECT 1 FROM json_each(paper.value, '$.changes') told, json_each(told.value, '$.of') tender
+           WHERE told.value ->> '$.set.check' = 'bounced' AND tender.value = payment.value ->> 'id' || ':0')`,
       [branch.businessId, branch.branchId, from, from, until],
     ),
   ]);

@@ -28,7 +28,7 @@ import { UserActionError, WrongFields } from '@/apps/korvel/services/support/use
 import { fillText } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE, formatPeso } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
-import { type PlenboLedgerEntry, type PlenboReceivable, receivableOf } from './receivable';
+import { type PlenboLedgerEntry, type PlenboReceivable, paymentsThatHold, receivableOf } from './receivable';
 import { type AgingBucket, getPlenboAging, type ReceivableStatus, roundAccounting } from './receivableRules';
 import { type ProjectedLine, projectStatement, type StatementTotals } from './statementRules';
 
@@ -128,11 +128,11 @@ async function ordersOwedSince(
   });
 }
 
-function accountOf({ ledger, dueDate, status }: PlenboReceivable): AccountThen {
-  const paid = ledger.filter(({ entryType }) => entryType === 'payment');
+function accountOf(receivable: PlenboReceivable): AccountThen {
+  const paid = paymentsThatHold(receivable);
   return {
-    dueDate,
-    paymentStatus: status,
+    dueDate: receivable.dueDate,
+    paymentStatus: receivable.status,
     paymentCount: paid.length,
     paymentDates: [...new Set(paid.map(({ effectiveAt }) => effectiveAt.slice(0, 10)))],
   };
@@ -170,7 +170,8 @@ function standingOn(
   const isOpen = balance > CENTAVO_TOLERANCE;
   const dueDate = dueDateOf(balance, ledger, agreed);
   const { daysOverdue, bucket } = getPlenboAging(isOpen ? dueDate : undefined, day);
-  const isPaid = ledger.some(({ entryType }) => entryType === 'payment' || entryType === 'credit');
+  const isPaid =
+    paymentsThatHold({ ledger }).length > 0 || ledger.some(({ entryType }) => entryType === 'credit');
   return {
     ...receivable,
     ledger,
