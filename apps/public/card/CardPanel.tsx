@@ -17,12 +17,8 @@ import { canClaimCustomerProgramReward } from '@/apps/korvel/services/customers/
 import { NoAnswer } from '@/apps/public/kit/cloud';
 import { Button, Notice, useWork } from '@/apps/public/kit/controls';
 import { say } from '@/apps/public/kit/say';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { type Claim, type ProgramCard, type PublicCustomerCard, requestMembershipPlan } from './customerCard';
 import { firstTerms, MembershipPlans } from './MembershipPlans';
-
-const isOver = ({ expires_at: expires }: ProgramCard) =>
-  Boolean(expires && expires < philippineBusinessDate());
 
 interface CardPanelProps {
   token: string;
@@ -42,7 +38,7 @@ export function CardPanel({ token, card, claiming, onClaim, onOpen, again, onAsk
   const items = (configuration.catalog ?? []).filter(({ active }) => active);
   const rules = {
     kind,
-    status: isOver(card) ? 'expired' : card.status,
+    status: card.status,
     currentValue: card.current_value,
     membershipDurationValue: card.membership_duration_value ?? undefined,
     membershipDurationUnit: card.membership_duration_unit ?? undefined,

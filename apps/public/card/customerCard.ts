@@ -3,6 +3,7 @@ import type {
   ProgramConfiguration,
   ProgramKind,
 } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import { statusOfCard } from '@/apps/korvel/services/customers/valuePrograms';
 import type { ClosedBranch } from '@/apps/public/kit/Closed';
 import { askCloud, NoAnswer, Refused } from '@/apps/public/kit/cloud';
 import { roundMoney } from '@/platform/values/money';
@@ -115,10 +116,12 @@ export async function lookUpCard(token: string): Promise<PublicCustomerCard | nu
   if (!loyalty) return null;
   return {
     ...loyalty,
-    // Points that wait for a reward at the counter buy no other one.
-    programs: (value?.programs ?? []).map((card) =>
-      card.kind === 'points' ? { ...card, current_value: loyalty.available_to_claim } : card,
-    ),
+    programs: (value?.programs ?? []).map((card) => ({
+      ...card,
+      status: statusOfCard(card.status, card.expires_at),
+      // Points that wait for a reward at the counter buy no other one.
+      current_value: card.kind === 'points' ? loyalty.available_to_claim : card.current_value,
+    })),
     store: store ?? undefined,
     credit: credit?.account ? credit : undefined,
   };

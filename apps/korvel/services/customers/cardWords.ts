@@ -68,9 +68,9 @@ export function standOf(
   if (kind === 'punch') {
     return say('{stamps}/{target} stamps collected', { stamps: currentValue, target: targetCount });
   }
-  return expiresAt
-    ? say('Valid through {date}', { date: dayText(expiresAt) })
-    : say('Active member benefits');
+  if (!expiresAt) return say('Active member benefits');
+  const date = dayText(expiresAt);
+  return status === 'expired' ? say('Ended on {date}', { date }) : say('Valid through {date}', { date });
 }
 
 /** Tells what the shop has written of a card beside its rewards: what it promises, and on which terms. */

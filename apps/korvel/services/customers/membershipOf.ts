@@ -1,5 +1,4 @@
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { membershipService } from './membershipService';
 import { rewardProgramService } from './rewardProgramService';
 
@@ -19,10 +18,8 @@ export async function membershipOf(
 ): Promise<HeldMembership | undefined> {
   const sold = await membershipService.listMemberships(branch.businessId, branch.branchId, customerId);
   const held = sold.find(({ status }) => status === 'active' || status === 'expiring_soon');
-  const today = philippineBusinessDate();
   const card = (await rewardProgramService.cardsOfCustomer(branch, customerId)).find(
-    ({ kind, status, expiresAt = today }) =>
-      kind === 'membership' && status === 'active' && expiresAt >= today,
+    ({ kind, status }) => kind === 'membership' && status === 'active',
   );
   const { benefits = [] } = card?.program.configuration ?? {};
   if (held) {

@@ -1,10 +1,13 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import { programEnrollments } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
+import { activeCardsOf } from '@/apps/korvel/services/pos/rewards/earnedRewards';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { setCardExpiry } from './correctCard';
 import { customerService } from './customerService';
 import { addMonths } from './loyaltyRules';
+import { isMemberOf } from './membershipOf';
 import { membershipReminders } from './membershipReminders';
 import { rewardProgramService } from './rewardProgramService';
 
@@ -104,4 +107,36 @@ test.each([
   expect(await rewardProgramService.pageEnrollments(branch, found, { after: null, limit: 9 })).toMatchObject({
     records: [{ customerName: 'Luz' }],
   });
+});
+
+test('a membership that has ended says so and gives nothing, until it is renewed and ends again', async () => {
+  jest.useFakeTimers({ now: new Date('2026-08-01T02:00:00Z'), doNotFake: ['nextTick', 'setImmediate'] });
+  const branch = { businessId: 'shop whose members leave', branchId: 'main' };
+  const enter = () => enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  await enter();
+  const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: 'Ana' });
+  const program = await rewardProgramService.saveProgram({
+    ...branch,
+    kind: 'membership',
+    name: 'Suki',
+    enabled: true,
+    publicRegistrationEnabled: true,
+    configuration: { validityMonths: 1 },
+  });
+  await rewardProgramService.enrollCustomer({ customerId, program });
+  const stands = async (day: string) => {
+    jest.setSystemTime(new Date(`${day}T02:00:00Z`));
+    await enter();
+    const [card] = await rewardProgramService.cardsOfCustomer(branch, customerId);
+    if (!card) throw new Error('The card is gone.');
+    const perks = await activeCardsOf(branch, customerId);
+    return { card, says: [card.status, perks.length, await isMemberOf(branch, customerId)] };
+  };
+  expect((await stands('2026-09-01')).says).toEqual(['active', 1, true]);
+  const { card, says } = await stands('2026-09-02');
+  expect(says).toEqual(['expired', 0, false]);
+  await setCardExpiry(card, '2026-10-15');
+  expect((await stands('2026-10-15')).says).toEqual(['active', 1, true]);
+  expect((await stands('2026-10-16')).says).toEqual(['expired', 0, false]);
+  jest.useRealTimers();
 });

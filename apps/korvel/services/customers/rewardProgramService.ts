@@ -45,6 +45,7 @@ import {
   openSampleClaim,
   redeemSampleClaim,
 } from './sampleCards';
+import { statusOfCard } from './valuePrograms';
 
 /** A card with whose it is and what is on it. */
 export interface CustomerCard extends ProgramEnrollment {
@@ -110,6 +111,7 @@ async function cardsOf(branch: BranchScope, found: readonly ProgramEnrollment[])
       if (!customer || customer.status === 'archived') continue;
       cards.push({
         ...card,
+        status: statusOfCard(card.status, card.expiresAt),
         kind: program.kind,
         programName: program.name,
         program,
@@ -129,7 +131,8 @@ async function sampleCardsOf(branch: BranchScope, query: RecordQuery): Promise<C
   const programs = new Map((await rewardPrograms.find(branch)).map((program) => [program.id, program]));
   return found.flatMap((card) => {
     const program = programs.get(card.programId);
-    return program ? [{ ...card, kind: program.kind, programName: program.name, program }] : [];
+    const status = statusOfCard(card.status, card.expiresAt);
+    return program ? [{ ...card, status, kind: program.kind, programName: program.name, program }] : [];
   });
 }
 

@@ -1,4 +1,5 @@
 import type { ProgramKind, RewardCatalogItem } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 // Which of a customer's cards are shown, what they are called together, and what they give.
 
@@ -15,6 +16,13 @@ export interface CustomerValueProgram {
 }
 
 type DurationUnit = 'weeks' | 'months' | 'years';
+
+/** A card as it stands today. Nobody writes down that the time of an active one is over. */
+export const statusOfCard = <Status extends string>(
+  status: Status,
+  expiresAt: string | null | undefined,
+): Status | 'expired' =>
+  status === 'active' && expiresAt && expiresAt < philippineBusinessDate() ? 'expired' : status;
 
 const ORDER: readonly ProgramKind[] = ['points', 'punch', 'membership'];
 const DAYS: Readonly<Record<DurationUnit, number>> = { weeks: 7, months: 30, years: 365 };

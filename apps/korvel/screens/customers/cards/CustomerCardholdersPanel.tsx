@@ -13,7 +13,7 @@ import {
   type CustomerCard,
   rewardProgramService,
 } from '@/apps/korvel/services/customers/rewardProgramService';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText } from '@/platform/values/businessDate';
 import { AppText } from '@/ui/AppText';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitNameMark } from '@/ui/kit/KitNameMark';
@@ -50,9 +50,6 @@ const CHIPS: Readonly<Record<CustomerCard['status'], KitStatusChipProps>> = {
   declined: { label: 'Declined', tone: 'neutral' },
 };
 
-const chipOf = ({ status, expiresAt }: CustomerCard): KitStatusChipProps =>
-  CHIPS[status === 'active' && expiresAt && expiresAt < philippineBusinessDate() ? 'expired' : status];
-
 const columns: ReadonlyArray<RecordColumn<CustomerCard>> = [
   { title: 'Customer', value: ({ customerName }) => customerName, share: 2.4 },
   { title: 'Phone', value: ({ customerPhone }) => customerPhone, share: 1.8 },
@@ -76,8 +73,8 @@ const columns: ReadonlyArray<RecordColumn<CustomerCard>> = [
   },
   {
     title: 'Status',
-    value: (card) => chipOf(card).label,
-    draw: (card) => <KitStatusChip {...chipOf(card)} />,
+    value: ({ status }) => CHIPS[status].label,
+    draw: ({ status }) => <KitStatusChip {...CHIPS[status]} />,
     share: 1.6,
   },
 ];
@@ -123,7 +120,7 @@ export function CustomerCardholdersPanel({ branch, kind, header }: CustomerCardh
             title={card.customerName}
             subtitle={card.cardNumber}
             right={kind === 'membership' ? undefined : card.currentValue.toLocaleString('en-PH')}
-            chip={<KitStatusChip {...chipOf(card)} />}
+            chip={<KitStatusChip {...CHIPS[card.status]} />}
             last
           />
         )}
