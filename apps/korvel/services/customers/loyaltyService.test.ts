@@ -85,6 +85,7 @@ test('a sale brings points and stamps once; what comes back of it takes them alo
   const items = [
     { id: 'a', name: 'Rice', qty: 4, price: 50 },
     { id: 'b', productId: 'checkout-fee:deposit', name: 'Deposit paid', qty: 1, price: 0 },
+    { id: 'c', name: 'Coffee', qty: 1, price: 0, claimCode: 'VAL-FULL' },
   ];
   const sale = {
     ...branch,

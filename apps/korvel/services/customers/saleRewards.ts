@@ -39,8 +39,8 @@ async function giveStamps(sale: SaleTransaction, programs: readonly RewardProgra
   for (const { programId, status } of await programEnrollments.find({ businessId }, query, together)) {
     const program = stampCards.get(programId);
     if (!program || status !== 'active') continue;
-    // A fee, or a deposit that comes off the bill, is nothing that anybody bought.
-    const goods = sale.items.filter((line) => !isCharge(line));
+    // Nobody bought a fee, a deposit that comes off the bill, or what a full card gives for nothing.
+    const goods = sale.items.filter((line) => !isCharge(line) && !line.claimCode);
     const lines = goods.map(({ productId, sku, itemKind, name, qty, baseQuantity }) => ({
       productId: productId ?? '',
       sku,
@@ -61,7 +61,8 @@ async function giveStamps(sale: SaleTransaction, programs: readonly RewardProgra
 export async function rewardSale(sale: SaleTransaction, together: Together): Promise<void> {
   const { businessId, branchId, customerId, id: transactionId } = sale;
   const spendAmount = spentOn(sale);
-  if (!customerId || !(spendAmount > 0)) return;
+  // Laundry that was paid when it was brought has its points by then, and its stamps when it is fetched.
+  if (!customerId || !(spendAmount > 0 || paidAheadOf(sale) > 0)) return;
   const earnRule = await loyaltyService.earnRuleOf({ businessId, branchId }, together);
   if (calculateEarnedPoints(spendAmount, earnRule) > 0) {
     const reason = `POS sale ${sale.transactionNumber}`;

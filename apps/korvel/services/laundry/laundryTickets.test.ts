@@ -6,6 +6,7 @@ import { LAUNDRY_STAGES } from '@/apps/korvel/offline/orders/laundryStages';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { buildCatalogProduct } from '@/apps/korvel/services/catalog/goodsWrites';
+import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { saveServiceConsumables } from '@/apps/korvel/services/inventory/serviceConsumables';
 import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { payTogether } from '@/apps/korvel/services/orders/bills/payTogether';
@@ -128,6 +129,41 @@ test('a bag that was paid ahead is handed out with a receipt, and one that was n
   expect(await laundryTickets.recordIncident(owed, incident)).toMatchObject({
     incidents: [{ description: 'One sock', resolution: undefined }],
   });
+});
+
+test.each([
+  ['when it is brought', 60],
+  ['in part', 25],
+  ['when it is fetched', 0],
+])('a load earns the same, paid %s, and nothing once its sale is voided', async (_, ahead) => {
+  const ref = await receive(await serviceOf(`Wash, ₱${ahead} ahead`, 20), 3);
+  const { customerId = '' } = (await laundryTickets.get(ref)) ?? {};
+  const program = await rewardProgramService.saveProgram({
+    ...branch,
+    kind: 'punch',
+    name: 'Stamps',
+    enabled: true,
+    publicRegistrationEnabled: false,
+    configuration: {},
+  });
+  await rewardProgramService.enrollCustomer({ customerId, program });
+  const stamps = async () =>
+    (await rewardProgramService.cardsOfCustomer(branch, customerId))[0]?.currentValue ?? 0;
+  const before = await stamps();
+  const cash = (amount: number) => ({
+    payments: amount > 0 ? [{ method: 'cash' as const, amount }] : [],
+    tendered: amount,
+  });
+  if (ahead > 0) await payPart(ref, { share: ahead, key: `ahead ${ahead}`, payment: cash(ahead) }, place);
+  await moveTo(ref, 'ready');
+  expect(await stamps()).toBe(before);
+  const { sales } = await payTogether([ref.orderId], cash(60 - ahead), place);
+  expect(await stamps()).toBe(before + 3);
+  await voidTransaction(branch.businessId, sales[0]?.id ?? '', {
+    reason: 'Wrong bag',
+    approval: approvedBy('Owner'),
+  });
+  expect(await stamps()).toBe(before);
 });
 
 test('a bag that two devices were paid for ahead is handed out, and one of them gives its money back', async () => {
