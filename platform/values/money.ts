@@ -13,6 +13,10 @@ export function roundMoney(amount: number): number {
   return Math.round(centavos + Math.abs(centavos) * 2 ** -41) / 100 + 0;
 }
 
+/** Rounds the price of one to the centavo, as it is paid. A centavo is much for a gram: at ₱0.0044, it would be given away. */
+export const roundPrice = (price: number): number =>
+  price < 1 ? Math.round(price * 1e6) / 1e6 + 0 : roundMoney(price);
+
 /** Quotations have always been rounded this way: what is on paper stays as it was printed. */
 export const roundMoneyHalfUp = (amount: number): number => Math.round((amount + 2 ** -52) * 100) / 100 + 0;
 
@@ -29,6 +33,18 @@ export const formatAmount = (amount: number): string =>
 /** "₱1,234.50", "−₱20.00" */
 export const formatPeso = (amount: number): string =>
   `${roundMoney(amount) < 0 ? '−' : ''}₱${formatAmount(Math.abs(amount))}`;
+
+/** "62.00", "0.062": the price of one, as it is typed. */
+export const plainPrice = (price: number): string =>
+  roundPrice(price)
+    .toFixed(6)
+    .replace(/0{1,4}$/, '');
+
+/** "₱1,234.50", "₱0.062": the price of one. Rice at ₱56 and at ₱62 a kilo would both be ₱0.06 a gram. */
+export function formatPrice(price: number, sign = '₱'): string {
+  const amount = Math.abs(price);
+  return `${price < 0 ? '−' : ''}${sign}${amount < 1 ? plainPrice(amount) : formatAmount(amount)}`;
+}
 
 /** "PHP 1234.50": receipt printers have no peso sign, and narrow paper no room for grouping. */
 export const formatThermalPeso = (amount: number): string =>

@@ -1,6 +1,6 @@
 import { dayText, isOnPhilippineBusinessDate, philippineBusinessDate } from './businessDate';
 import { formatNumber } from './formatNumber';
-import { formatPeso, formatThermalPeso, readAmount, roundMoney } from './money';
+import { formatPeso, formatPrice, formatThermalPeso, readAmount, roundMoney } from './money';
 import { clockText, nearDayText, nearTimeText } from './timeTexts';
 
 test('amounts round to centavos, and none prints as minus nothing', () => {
@@ -9,6 +9,12 @@ test('amounts round to centavos, and none prints as minus nothing', () => {
   expect([1.005, 9.5 * 0.95, (1.45 * 10) / 100, -1.005].map(roundMoney)).toEqual([1.01, 9.03, 0.15, -1]);
   expect([1234.5, Number.NaN, -0.001, -5].map(formatPeso)).toEqual(['₱1,234.50', '₱0.00', '₱0.00', '−₱5.00']);
   expect(formatThermalPeso(1234.5)).toBe('PHP 1234.50');
+});
+
+test('a price below a peso shows all that tells it from another, any other its centavos', () => {
+  const prices = [0.062, 0.056, 0.05, 1 / 24, 0, 62, 1250.505, -0.0625];
+  const written = ['₱0.062', '₱0.056', '₱0.05', '₱0.041667', '₱0.00', '₱62.00', '₱1,250.51', '−₱0.0625'];
+  expect(prices.map((price) => formatPrice(price))).toEqual(written);
 });
 
 test('numbers are written as the browser would, without its formats', () => {

@@ -19,6 +19,7 @@ import {
   token,
 } from '@/apps/public/paper/linkedPaper';
 import { AskThem, Linked, PaperHead, Said } from '@/apps/public/paper/PaperPage';
+import { formatPrice } from '@/platform/values/money';
 
 interface Quotation extends LinkedPaper<PlenboQuotationSnapshot> {
   issue: string;
@@ -170,7 +171,7 @@ function Job({ group, number }: { group: PlenboQuotationGroup; number: number })
             {line.lineType === 'note' ? null : (
               <p class="muted">
                 {[
-                  `${line.quantity} ${line.unit ?? ''} × ${php(line.finalUnitPrice)}`,
+                  `${line.quantity} ${line.unit ?? ''} × ${formatPrice(line.finalUnitPrice, 'PHP ')}`,
                   discountText(line.discount),
                 ]
                   .filter(Boolean)

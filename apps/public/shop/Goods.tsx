@@ -9,7 +9,7 @@ import { photoAddress, type StoreKind } from '@/apps/public/kit/cloud';
 import { Button } from '@/apps/public/kit/controls';
 import { say } from '@/apps/public/kit/say';
 import { ownPicture } from '@/platform/cloud/ownPicture';
-import { formatPeso } from '@/platform/values/money';
+import { formatPeso, formatPrice } from '@/platform/values/money';
 
 export interface Listing {
   id: string;
@@ -65,8 +65,8 @@ export function GoodsCard({ store, listing, price, before, terms, stock, sign, c
         <h3 class="two">{listing.title}</h3>
         {terms ? <p class="muted">{terms}</p> : null}
         <p class="price">
-          <b>{formatPeso(price)}</b>
-          {before && before > price ? <s>{formatPeso(before)}</s> : null}
+          <b>{formatPrice(price)}</b>
+          {before && before > price ? <s>{formatPrice(before)}</s> : null}
           <span class="muted">{stock}</span>
         </p>
         {children}

@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
-import { formatPeso } from '@/platform/values/money';
+import { formatPrice } from '@/platform/values/money';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
@@ -43,7 +43,7 @@ export function ProductVariants({ product, mayEdit }: { product: CatalogProduct;
             translate={false}
             title={`${product.name} ${variant.name}`}
             subtitle={variant.barcode ?? variant.sku ?? unit}
-            right={formatPeso(variant.sellingPrice)}
+            right={formatPrice(variant.sellingPrice)}
             chip={variant.status === 'active' ? undefined : <KitStatusChip label="Archived" tone="warning" />}
             onPress={mayEdit ? () => setOpened({ id: variant.id }) : undefined}
           />

@@ -22,7 +22,7 @@ import { confirm } from '@/platform/device/dialogs';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatNumber } from '@/platform/values/formatNumber';
-import { formatPeso } from '@/platform/values/money';
+import { formatPrice } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -43,8 +43,8 @@ function questionOf(
 ) {
   const stock = (quantity: number) => `${formatNumber(quantity)} ${countedUnit(quantity, unit)}`;
   const price = (amount: number | undefined, before = 0) => ({
-    before: formatPeso(before),
-    after: formatPeso(amount ?? 0),
+    before: formatPrice(before),
+    after: formatPrice(amount ?? 0),
   });
   return {
     title: fillText('Change {name} to what you typed?', { name }),
@@ -93,7 +93,7 @@ export function useKnownProduct(
     if (!known || known.id === otherId || !isCalledAlike(known, { name })) return undefined;
     const isThat = await confirm({
       title: fillText('{name} is in your shop already', { name: known.name }),
-      message: fillText('It costs {price}. Is it this one?', { price: formatPeso(known.sellingPrice) }),
+      message: fillText('It costs {price}. Is it this one?', { price: formatPrice(known.sellingPrice) }),
       confirmLabel: 'Yes, this one',
       cancelLabel: 'No, another one',
     });
@@ -110,7 +110,7 @@ export function useKnownProduct(
             Is it this one?
           </AppText>
           <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
-            {`${found.name} · ${formatPeso(found.sellingPrice)}`}
+            {`${found.name} · ${formatPrice(found.sellingPrice)}`}
           </AppText>
         </View>
         <KitButton

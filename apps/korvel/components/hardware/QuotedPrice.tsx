@@ -10,7 +10,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { saleUnitsOf } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { countedUnit } from '@/platform/values/countedUnit';
-import { readAmount, roundMoney } from '@/platform/values/money';
+import { plainPrice, readAmount, roundPrice } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { RoofingLineEditor } from './RoofingLineEditor';
@@ -70,10 +70,10 @@ export function QuotedPrice({ line, cart, branch }: QuotedPriceProps) {
         <View style={styles.price}>
           <NumberField
             label="Unit price"
-            placeholder={line.price.toFixed(2)}
+            placeholder={plainPrice(line.price)}
             value={line.agreedPrice ?? line.price}
             read={readAmount}
-            onChange={(price) => cart.setCartItemPrice(key, price > 0 ? roundMoney(price) : undefined)}
+            onChange={(price) => cart.setCartItemPrice(key, price > 0 ? roundPrice(price) : undefined)}
           />
         </View>
       ) : (

@@ -21,7 +21,7 @@ import {
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { searchPosCatalogShell } from '@/apps/korvel/services/pos/posCatalog';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso, readAmount } from '@/platform/values/money';
+import { formatPrice, readAmount } from '@/platform/values/money';
 import { writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -82,7 +82,7 @@ export function OrderLinesEditor({ cart, below }: OrderLinesEditorProps) {
               translate={false}
               title={product.name}
               subtitle={product.category}
-              right={formatPeso(product.price)}
+              right={formatPrice(product.price)}
               onPress={() => {
                 // Goods that are wanted on another day may have to be bought or made first.
                 cart.addProduct({ ...product, status: 'available', availableStock: undefined }, true);
@@ -124,7 +124,7 @@ function Line({ lines, cart, isCooked, onPart, children }: LineProps) {
           </AppText>
           <AppText translate={false} muted variant="caption">
             {[
-              `${formatPeso(price)} / ${pricedUnit(line) || 'pc'}`,
+              `${formatPrice(price)} / ${pricedUnit(line) || 'pc'}`,
               ...modifiers.map((modifier) => modifier.name),
               isOne ? '' : note,
             ]

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture, type ProductPictureProps } from '@/apps/korvel/components/catalog/ProductPicture';
-import { formatPeso } from '@/platform/values/money';
+import { formatPrice } from '@/platform/values/money';
 import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -38,7 +38,7 @@ export function ProductRow({ picture, name, details, unit, price, note }: Produc
       <View style={styles.end}>
         {price === undefined ? null : (
           <AppText translate={false} style={styles.price}>
-            {formatPeso(price)}
+            {formatPrice(price)}
           </AppText>
         )}
         {note ? (

@@ -4,7 +4,7 @@ import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { joined } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPrice } from '@/platform/values/money';
 import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -44,7 +44,7 @@ export function StockCard({ item, onPress, onHold, showsDue = false, isUncounted
           <DueBatches item={item} />
         ) : (
           <AppText translate={false} muted numberOfLines={1} style={styles.details}>
-            {joined(factsBesideName(item), formatPeso(item.sellingPrice), item.categoryName)}
+            {joined(factsBesideName(item), formatPrice(item.sellingPrice), item.categoryName)}
           </AppText>
         )}
       </View>

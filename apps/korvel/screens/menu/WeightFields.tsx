@@ -12,7 +12,7 @@ import {
   menuWeightPriceFromBasis,
 } from '@/apps/korvel/services/kitchen/menu/menuWeight';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPeso, formatPrice } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { CheckRow } from '@/ui/forms/CheckRow';
@@ -74,7 +74,7 @@ export function WeightFields({ form, disabled }: { form: Form<TypedDish>; disabl
       title="Sell by weight"
       description={
         weight
-          ? fillText('{gram} / g · {kilo} / kg', { gram: formatPeso(perKg / 1000), kilo: formatPeso(perKg) })
+          ? fillText('{gram} / g · {kilo} / kg', { gram: formatPrice(perKg / 1000), kilo: formatPeso(perKg) })
           : 'Sold by the order'
       }
       isWrong={Boolean(errors.weight)}

@@ -10,7 +10,7 @@ import { terminalLabel } from '@/apps/korvel/services/orders/rows/orderRow';
 import { toldOrderType } from '@/apps/korvel/services/pos/orderTypes';
 import { discountLabelOf, ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/printing/saleReceipt';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPeso, formatPrice } from '@/platform/values/money';
 import { sayName, sayOnPaper } from '@/platform/values/sayOnPaper';
 import { wholeTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
@@ -89,7 +89,7 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
                 {sayName(name)}
               </AppText>
               <AppText translate={false} muted variant="caption">
-                {[`${qty} × ${formatPeso(price)}`, say(TIERS[customerPriceTier] ?? ''), sayName(note ?? '')]
+                {[`${qty} × ${formatPrice(price)}`, say(TIERS[customerPriceTier] ?? ''), sayName(note ?? '')]
                   .filter(Boolean)
                   .join(' · ')}
               </AppText>

@@ -13,7 +13,7 @@ import { billSumsOf } from '@/apps/korvel/services/orders/papers/billPaper';
 import { isOwed, linesOfRow, type RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPeso, formatPrice } from '@/platform/values/money';
 import { writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -131,7 +131,7 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
                 </AppText>
               ) : null}
               <AppText translate={false} muted variant="caption">
-                {`${writeQuantity(quantity)} × ${formatPeso(unitPrice)}`}
+                {`${writeQuantity(quantity)} × ${formatPrice(unitPrice)}`}
               </AppText>
             </View>
             <AppText translate={false} style={styles.amount}>

@@ -27,7 +27,7 @@ import { findHistoryEntry, type HistoryDetails } from '@/apps/korvel/services/sa
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPeso, formatPrice } from '@/platform/values/money';
 import { sayName } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -272,11 +272,11 @@ function SoldLine({ item }: { item: TransactionItem }) {
   // The price of a pack is compared with what its pieces cost.
   const retail = retailUnitPrice === undefined ? price : retailUnitPrice * atLeastOne(baseUnitQuantity);
   const details = [
-    `${soldQuantity(item)} × ${formatPeso(price)}`,
+    `${soldQuantity(item)} × ${formatPrice(price)}`,
     item.modifiers?.map((modifier) => modifier.name).join(' · '),
     technicians.length > 0 && `${say('Technician')}: ${technicians.join(', ')}`,
     note && `${say('Note')}: ${sayName(note)}`,
-    tier && `${say(tier)} · ${say('retail')} ${formatPeso(retail)}`,
+    tier && `${say(tier)} · ${say('retail')} ${formatPrice(retail)}`,
   ];
   return (
     <View style={styles.item}>

@@ -14,7 +14,7 @@ import {
   nextDistributionStatus,
 } from '@/apps/korvel/services/storefront/distributionService';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
+import { formatPrice, readAmount, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
@@ -157,7 +157,7 @@ function Reconciliation({ branch, details: { order, lines } }: { branch: BranchS
               <AppText muted variant="caption">
                 {fillText('Requested {quantity} × {price}', {
                   quantity: draft.requested.quantity,
-                  price: formatPeso(draft.requested.unitPrice),
+                  price: formatPrice(draft.requested.unitPrice),
                 })}
               </AppText>
             ) : null}

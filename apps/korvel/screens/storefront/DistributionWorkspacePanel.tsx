@@ -16,7 +16,7 @@ import {
 } from '@/apps/korvel/services/storefront/distributionService';
 import { fetchShops, readShop } from '@/apps/korvel/services/storefront/shopCloud';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPrice } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
@@ -86,7 +86,7 @@ export function DistributionWorkspacePanel({ branch }: { branch: BranchScope }) 
           detailOf={({ item, stock, isUncounted, listing }) => {
             const modes = listing?.salesModes.length ? listing.salesModes : (['retail'] as const);
             return [
-              formatPeso(listing?.wholesalePrice ?? item.wholesalePrice ?? item.sellingPrice),
+              formatPrice(listing?.wholesalePrice ?? item.wholesalePrice ?? item.sellingPrice),
               isUncounted
                 ? say('Not counted yet')
                 : stock === undefined

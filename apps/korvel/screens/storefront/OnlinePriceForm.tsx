@@ -6,7 +6,7 @@ import type { OnlineListing } from '@/apps/korvel/offline/storefront/storefrontR
 import { onlineStoreService } from '@/apps/korvel/services/storefront/onlineStoreService';
 import type { ShopItem } from '@/apps/korvel/services/storefront/shopGoods';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso, readAmount } from '@/platform/values/money';
+import { formatPrice, readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { MoneyField } from '@/ui/forms/MoneyField';
 
@@ -48,7 +48,7 @@ export function OnlinePriceForm({ branch, row: { item, listing }, onClose }: Onl
       <MoneyField label="Online price" placeholder={String(item.sellingPrice)} {...form.text('price')} />
       <AppText muted>
         {fillText('Leave it empty to sell at your usual price, {price} now.', {
-          price: formatPeso(item.sellingPrice),
+          price: formatPrice(item.sellingPrice),
         })}
       </AppText>
     </FormDialog>

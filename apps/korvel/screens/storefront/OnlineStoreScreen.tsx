@@ -9,7 +9,7 @@ import { onlineStoreService } from '@/apps/korvel/services/storefront/onlineStor
 import { fetchShops, readShop } from '@/apps/korvel/services/storefront/shopCloud';
 import type { ShopItem } from '@/apps/korvel/services/storefront/shopGoods';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPrice } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -118,7 +118,7 @@ function Workspace({ branch, startTab }: { branch: BranchScope; startTab: Tab })
             const count = available ?? stock;
             const words = available === undefined ? '{count} in stock' : '{count} available to order';
             return [
-              formatPeso(listing?.price ?? item.sellingPrice),
+              formatPrice(listing?.price ?? item.sellingPrice),
               isUncounted
                 ? say('Not counted yet')
                 : count === undefined

@@ -9,6 +9,7 @@ import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { fillText, joined } from '@/platform/values/filledText';
+import { formatPrice } from '@/platform/values/money';
 import { productIconKeyFromUri } from './productIcons';
 
 /** Who makes a change, and where it comes from: "manual" unless given. */
@@ -91,7 +92,7 @@ const notPesos = new Set(['metersPerUnit', 'wholesaleMinQuantity', 'purchasePack
 function formatAuditValue(value: unknown, field?: string): string {
   if (value === undefined || value === null || value === '') return '—';
   if (typeof value !== 'number') return String(value);
-  return field && notPesos.has(field) ? String(value) : `₱${value.toFixed(2)}`;
+  return field && notPesos.has(field) ? String(value) : formatPrice(value);
 }
 
 type Entity = { product: CatalogProduct; variant: CatalogVariant; category: CatalogCategory };

@@ -8,7 +8,7 @@ import {
 } from '@/apps/korvel/services/printing/documents/documentFields';
 import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
 import { formatNumber } from '@/platform/values/formatNumber';
-import { formatPeso, roundMoney } from '@/platform/values/money';
+import { formatPeso, formatPrice, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 
 export type SaleDocumentKind = 'sales' | 'customer' | 'delivery' | 'pickup' | 'cutting' | 'dealer' | 'owner';
@@ -191,7 +191,7 @@ const contractPrice: Column = {
   cell(item) {
     const { unitPrice, discount } = figuresOf(item);
     const less = discount > 0 ? `<small>${say('Less')} ${formatPeso(discount)}</small>` : '';
-    return formatPeso(unitPrice) + less;
+    return formatPrice(unitPrice) + less;
   },
 };
 const unitPrice = money('UNIT PRICE', 12, (figures) => figures.unitPrice);

@@ -1,7 +1,7 @@
 import { printHtml } from '@/platform/paper/print';
 import type { CellValue } from '@/platform/values/csvText';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso, roundMoney } from '@/platform/values/money';
+import { formatPeso, formatPrice, roundMoney } from '@/platform/values/money';
 import { sayDates } from '@/platform/values/saidDates';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { inTurns } from './inTurns';
@@ -26,6 +26,13 @@ export interface TableColumn<R> {
   isForPrograms?: true;
 }
 
+const written =
+  <R>(value: (record: R) => number | undefined, format: (amount: number) => string) =>
+  (record: R) => {
+    const amount = value(record);
+    return amount === undefined ? '—' : format(amount);
+  };
+
 /** Pesos. Prices of several things add up to nothing. */
 export const priceColumn = <R, More extends object = object>(
   title: string,
@@ -34,10 +41,7 @@ export const priceColumn = <R, More extends object = object>(
 ) => ({
   title,
   value,
-  text(record: R) {
-    const amount = value(record);
-    return amount === undefined ? '—' : formatPeso(amount);
-  },
+  text: written(value, formatPrice),
   isNumber: true,
   ...(more as More),
 });
@@ -48,9 +52,11 @@ export const moneyColumn = <R, More extends object = object>(
   value: (record: R) => number | undefined,
   more?: More,
 ) => ({
-  ...priceColumn(title, value, more),
+  ...priceColumn(title, value),
+  text: written(value, formatPeso),
   sum: (records: readonly R[]) =>
     formatPeso(roundMoney(records.reduce((sum, record) => sum + (value(record) ?? 0), 0))),
+  ...(more as More),
 });
 
 /** How people read a value. */

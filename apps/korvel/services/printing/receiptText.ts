@@ -16,7 +16,7 @@ import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { dayText } from '@/platform/values/businessDate';
-import { formatThermalPeso } from '@/platform/values/money';
+import { formatThermalPeso, plainPrice } from '@/platform/values/money';
 import { sayOnPaper as say, sayName } from '@/platform/values/sayOnPaper';
 import { receiptTimeText } from '@/platform/values/timeTexts';
 import { buildTransactionLookupUrl, normalizeReceiptLink } from './receiptLinks';
@@ -138,7 +138,10 @@ function blocksOf(
   }
 
   function itemRows(item: TransactionItem & { discount?: number }): Row[] {
-    const parts = [fields.qty && soldQuantity(item), fields.unitPrice && money(item.price)].filter(Boolean);
+    const parts = [
+      fields.qty && soldQuantity(item),
+      fields.unitPrice && `PHP ${plainPrice(item.price)}`,
+    ].filter(Boolean);
     const savedBy = {
       wholesale: { amount: money(item.wholesaleSavings ?? 0) },
       dealer: { amount: money(item.dealerSavings ?? 0) },

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { readNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso, roundMoney } from '@/platform/values/money';
+import { formatPrice, plainPrice } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
@@ -22,7 +22,7 @@ export interface MarkupToolsProps {
 export function MarkupTools({ cost, onPrice, disabled }: MarkupToolsProps) {
   const [amount, setAmount] = useState('');
   const hasCost = cost !== undefined && cost > 0;
-  const set = (price: number) => onPrice(roundMoney(price).toFixed(2));
+  const set = (price: number) => onPrice(plainPrice(price));
 
   function addAmount() {
     const added = readNumber(amount);
@@ -40,7 +40,7 @@ export function MarkupTools({ cost, onPrice, disabled }: MarkupToolsProps) {
   return (
     <View style={atoms.gapXs}>
       <AppText muted variant="caption">
-        {fillText('Set the price from the cost of {cost}', { cost: formatPeso(cost) })}
+        {fillText('Set the price from the cost of {cost}', { cost: formatPrice(cost) })}
       </AppText>
       <View style={atoms.lineWrap}>
         {PERCENTAGES.map((percent) => (

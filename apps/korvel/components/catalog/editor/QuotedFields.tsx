@@ -10,6 +10,7 @@ import {
   readNumber,
 } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { fillText } from '@/platform/values/filledText';
+import { plainPrice } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
@@ -54,7 +55,7 @@ export function QuotedFields({ form, cost, disabled }: QuotedFieldsProps) {
   function choose(next: typeof pricingMode) {
     // The last price becomes the fixed one.
     const last = priceFromCost(values, cost);
-    change({ pricingMode: next, ...(last !== undefined && { sellingPrice: last.toFixed(2) }) });
+    change({ pricingMode: next, ...(last !== undefined && { sellingPrice: plainPrice(last) }) });
   }
   const step = (by: number) =>
     change({ markupPercent: String(Math.max(0, Math.round((readNumber(markupPercent) || 0) + by))) });
@@ -80,7 +81,7 @@ export function QuotedFields({ form, cost, disabled }: QuotedFieldsProps) {
           inputMode="decimal"
           left={<AppText muted>₱</AppText>}
           {...text('costPrice')}
-          {...(hasPack && { value: cost?.toFixed(2) ?? '' })}
+          {...(hasPack && { value: cost === undefined ? '' : plainPrice(cost) })}
           disabled={disabled || hasPack}
         />
       ) : null}

@@ -19,7 +19,7 @@ import {
 } from '@/apps/korvel/services/printing/saleReceipt';
 import { sendText } from '@/platform/paper/sendText';
 import { dayText } from '@/platform/values/businessDate';
-import { formatPeso } from '@/platform/values/money';
+import { formatPeso, formatPrice } from '@/platform/values/money';
 import { sayOnPaper as say, sayName } from '@/platform/values/sayOnPaper';
 import { receiptTimeText } from '@/platform/values/timeTexts';
 import { wholeSizes } from '@/platform/values/wholeSizes';
@@ -109,7 +109,7 @@ export function ReceiptPreview({ sale, profile, onClose }: ReceiptPreviewProps) 
             <Goods
               name={wholeSizes(sayName(item.name))}
               quantity={isCharge(item) ? '' : soldQuantity(item)}
-              price={isCharge(item) ? '' : formatPeso(item.price)}
+              price={isCharge(item) ? '' : formatPrice(item.price)}
               sum={formatPeso(item.lineTotal)}
             />
             {item.modifiers?.map(({ id, name }) => (

@@ -18,7 +18,7 @@ import { countStock, setFirstExpiry } from '@/apps/korvel/services/inventory/sto
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { fillText, joined } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPrice } from '@/platform/values/money';
 import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -99,7 +99,7 @@ export function NameCell({
 
 export function priceText(item: InventoryRow, field: 'sellingPrice' | 'costPrice'): string {
   const amount = field === 'costPrice' ? knownCostOf(item) : item[field];
-  return amount === undefined ? '' : formatPeso(amount);
+  return amount === undefined ? '' : formatPrice(amount);
 }
 
 export function PriceCell({

@@ -6,7 +6,7 @@ import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { BarcodeCell, CategoryCell, PriceCell } from '@/apps/korvel/screens/inventory/list/ItemCells';
 import { inventoryCostService } from '@/apps/korvel/services/inventory/inventoryCostService';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPeso, formatPrice } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { spacing } from '@/ui/tokens';
@@ -52,7 +52,7 @@ export function QuickEdits({ item }: { item: InventoryRow }) {
       {stock ? (
         <AppText muted variant="caption" style={styles.worth}>
           {fillText('Cost of one in stock: {cost}. All of it: {value}.', {
-            cost: formatPeso(stock.averageUnitCost),
+            cost: formatPrice(stock.averageUnitCost),
             value: formatPeso(stock.inventoryValue),
           })}
         </AppText>

@@ -19,7 +19,7 @@ import { ownSkuOf } from '@/apps/korvel/services/catalog/starter/starterCatalog'
 import { archiveItem } from '@/apps/korvel/services/inventory/quickEdits';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPrice } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -181,10 +181,10 @@ function Summary({ item, isCounted, isBrief }: Omit<OpenedProps, 'onClose'> & { 
           <AppText muted variant="caption" numberOfLines={1}>
             {cost
               ? fillText('{price} · cost {cost}', {
-                  price: formatPeso(sellingPrice),
-                  cost: formatPeso(cost),
+                  price: formatPrice(sellingPrice),
+                  cost: formatPrice(cost),
                 })
-              : formatPeso(sellingPrice)}
+              : formatPrice(sellingPrice)}
           </AppText>
         )}
       </View>

@@ -9,7 +9,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { ownSkuOf } from '@/apps/korvel/services/catalog/starter/starterCatalog';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPrice } from '@/platform/values/money';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 
@@ -50,7 +50,9 @@ export function GoodsPicker({ scope, isOwn, isRequest, chosen, onChoose }: Goods
         <KitListRow
           translate={false}
           title={chosen.includes(item.id) ? `✓ ${item.name}` : item.name}
-          subtitle={[formatPeso(item.sellingPrice), ownSkuOf(item), item.barcode].filter(Boolean).join(' · ')}
+          subtitle={[formatPrice(item.sellingPrice), ownSkuOf(item), item.barcode]
+            .filter(Boolean)
+            .join(' · ')}
           // The other branch's stock is not theirs to see.
           right={asksForOwn ? say(fillText('You have {stock}', { stock: stockText(item) })) : stockText(item)}
           last

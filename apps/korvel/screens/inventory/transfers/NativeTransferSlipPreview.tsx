@@ -7,7 +7,7 @@ import { slipQuantity, type TransferSlip } from '@/apps/korvel/services/inventor
 import { transferTime } from '@/apps/korvel/services/inventory/transfers/transferWords';
 import type { DocumentFieldEdits } from '@/apps/korvel/services/printing/documents/documentFields';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPrice } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -100,7 +100,7 @@ function Copy({ transfer, slip, title, edits }: NativeTransferSlipPreviewProps) 
             SKU: line.sku || '—',
             Expiry: expiryOfLine(line) ?? '—',
             Qty: slipQuantity(transfer, line),
-            Price: formatPeso(line.sellingPrice),
+            Price: formatPrice(line.sellingPrice),
           }}
         />
       ))}

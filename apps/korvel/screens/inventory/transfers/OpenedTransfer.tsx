@@ -48,6 +48,7 @@ import {
 import { confirm } from '@/platform/device/dialogs';
 import { sendText } from '@/platform/paper/sendText';
 import { fillText } from '@/platform/values/filledText';
+import { plainPrice } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -352,7 +353,7 @@ export function OpenedTransfer({
           edit={
             mode === 'edit'
               ? {
-                  price: typed.prices[line.id] ?? line.sellingPrice.toFixed(2),
+                  price: typed.prices[line.id] ?? plainPrice(line.sellingPrice),
                   onPrice: type('prices', line),
                   expiry: typed.expiries[line.id] ?? line.expiryDate ?? '',
                   onExpiry: type('expiries', line),

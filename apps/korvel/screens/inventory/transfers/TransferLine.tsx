@@ -16,7 +16,7 @@ import type { StockToSend } from '@/apps/korvel/services/inventory/transfers/sen
 import { expiryOfLine } from '@/apps/korvel/services/inventory/transfers/transferGoods';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPrice } from '@/platform/values/money';
 import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -171,7 +171,7 @@ export function TransferLine(props: TransferLineProps) {
               selectTextOnFocus
             />
           ) : (
-            formatPeso(line.sellingPrice)
+            formatPrice(line.sellingPrice)
           )}
         </Figure>
         {edit ? (

@@ -1,5 +1,6 @@
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { plainPrice, roundPrice } from '@/platform/values/money';
 
 /** A line as it is typed. */
 export interface LineDraft {
@@ -15,14 +16,14 @@ export interface LineDraft {
 export const draftOf = (item: InventoryRow): LineDraft => ({
   item,
   quantity: '1',
-  price: item.sellingPrice.toFixed(2),
+  price: plainPrice(item.sellingPrice),
   batchId: '',
   expiry: '',
 });
 
 /** Somebody has typed another price for these goods. */
 export const isRepriced = ({ item, price }: LineDraft): boolean =>
-  Math.abs((readOptionalNumber(price) ?? item.sellingPrice) - item.sellingPrice) >= 0.009;
+  roundPrice(readOptionalNumber(price) ?? item.sellingPrice) !== roundPrice(item.sellingPrice);
 
 /** Reads a number; NaN where nothing sensible stands. */
 export const numberOf = (text: string): number => readOptionalNumber(text) ?? Number.NaN;

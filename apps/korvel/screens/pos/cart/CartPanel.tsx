@@ -24,7 +24,7 @@ import { emptyCartOf, tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { confirm } from '@/platform/device/dialogs';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso, roundMoney } from '@/platform/values/money';
+import { formatPeso, formatPrice, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { readQuantity, writeQuantity } from '@/platform/values/typedQuantity';
 import { wholeSizes } from '@/platform/values/wholeSizes';
@@ -144,7 +144,7 @@ function CartRow({ lines, needsTechnicians, onOpen, onPart, onCancel, ...props }
           {wholeSizes(name)}
         </AppText>
         <AppText translate={false} muted style={styles.detail}>
-          {`${formatPeso(price)} / ${sayOnPaper(pricedUnit(line))}`}
+          {`${formatPrice(price)} / ${sayOnPaper(pricedUnit(line))}`}
         </AppText>
         {line.isSent ? (
           <AppText muted style={styles.detail}>

@@ -21,7 +21,7 @@ import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
+import { formatPeso, formatPrice, plainPrice, readAmount, roundPrice } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -89,7 +89,7 @@ export function LineEditor(props: LineEditorProps) {
       title={line.name}
       asTyped="title"
       subtitle={[
-        `${formatPeso(line.price)} / ${sayOnPaper(pricedUnit(line))}`,
+        `${formatPrice(line.price)} / ${sayOnPaper(pricedUnit(line))}`,
         // Customers ask what all of it comes to while it is still being measured.
         ...(line.qty === 1 ? [] : [formatPeso(lineTotalOf(line))]),
       ].join(' · ')}
@@ -189,10 +189,10 @@ export function LineEditor(props: LineEditorProps) {
       {isPriceOpen ? (
         <NumberField
           label="Price for this sale"
-          placeholder={line.price.toFixed(2)}
+          placeholder={plainPrice(line.price)}
           value={line.agreedPrice}
           read={readAmount}
-          onChange={(price) => cart.setCartItemPrice(key, price > 0 ? roundMoney(price) : undefined)}
+          onChange={(price) => cart.setCartItemPrice(key, price > 0 ? roundPrice(price) : undefined)}
         />
       ) : null}
       <View style={atoms.row}>

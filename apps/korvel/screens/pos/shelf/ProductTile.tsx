@@ -6,7 +6,7 @@ import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { leftToSell, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPrice } from '@/platform/values/money';
 import { writeQuantity } from '@/platform/values/typedQuantity';
 import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
@@ -58,11 +58,11 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
         ) : null}
       </View>
       <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.price}>
-        {[formatPeso(price), pricedLength(product)].filter(Boolean).join(' / ')}
+        {[formatPrice(price), pricedLength(product)].filter(Boolean).join(' / ')}
       </AppText>
       {wholesalePrice === undefined ? null : (
         <AppText translate={false} numberOfLines={1} style={styles.stock}>
-          {`W ${formatPeso(wholesalePrice)} · ${product.wholesaleMinQuantity ?? 1}+`}
+          {`W ${formatPrice(wholesalePrice)} · ${product.wholesaleMinQuantity ?? 1}+`}
         </AppText>
       )}
       <AppText

@@ -24,7 +24,7 @@ import { reprintReceiptAsync } from '@/apps/korvel/services/printing/receiptPrin
 import { findLinkedOrder, type LinkedOrderView } from '@/apps/korvel/services/purchasing/linkedOrder';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
-import { CENTAVO_TOLERANCE, formatPeso } from '@/platform/values/money';
+import { CENTAVO_TOLERANCE, formatPeso, formatPrice } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -165,7 +165,7 @@ function FoundOrder({
           translate={false}
           title={name}
           subtitle={note}
-          right={`${quantityText(quantity)} × ${formatPeso(price)}`}
+          right={`${quantityText(quantity)} × ${formatPrice(price)}`}
         />
       ))}
       <FactList facts={[['Total', formatPeso(view.total)]]} />

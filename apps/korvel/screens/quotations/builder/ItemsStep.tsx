@@ -23,7 +23,7 @@ import {
   setWholeQuantity,
 } from '@/apps/korvel/services/quotations/draftEdits';
 import { countedUnit } from '@/platform/values/countedUnit';
-import { formatPeso } from '@/platform/values/money';
+import { formatPeso, formatPrice } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
@@ -213,7 +213,7 @@ function Matches({ query, onAdd }: { query: string; onAdd: (product: Quotable) =
           ]
             .filter(Boolean)
             .join(' · ')}
-          right={formatPeso(product.price)}
+          right={formatPrice(product.price)}
           last={index === found.length - 1}
           onPress={() => onAdd(product)}
         />

@@ -5,7 +5,7 @@ import type { PlenboQuotationLine } from '@/apps/korvel/offline/orders/quotation
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { sumsOfLine } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import { changeLine, readPrice } from '@/apps/korvel/services/quotations/draftEdits';
-import { formatPeso, writeAmount } from '@/platform/values/money';
+import { formatPeso, formatPrice, plainPrice } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
@@ -48,7 +48,7 @@ export function LineDialog({ writing, lineId, onClose }: LineDialogProps) {
           {mayPrice ? (
             <MoneyField
               label="Unit price"
-              value={typed ?? writeAmount(finalUnitPrice)}
+              value={typed ?? plainPrice(finalUnitPrice)}
               onChangeText={(text) => {
                 setTyped(text);
                 set({ finalUnitPrice: readPrice(text) });
@@ -57,7 +57,7 @@ export function LineDialog({ writing, lineId, onClose }: LineDialogProps) {
             />
           ) : null}
           <AppText translate={false} muted>
-            {`${line.quantity} × ${formatPeso(finalUnitPrice)} = ${formatPeso(base)}`}
+            {`${line.quantity} × ${formatPrice(finalUnitPrice)} = ${formatPeso(base)}`}
           </AppText>
           {mayWrite ? (
             <DiscountFields

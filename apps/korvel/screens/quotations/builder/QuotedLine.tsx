@@ -6,7 +6,7 @@ import { StyleSheet, TextInput, View } from 'react-native';
 import type { PlenboQuotationLine } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { sumsOfLine } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPeso, formatPrice } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { noFocusRing } from '@/ui/focusRing';
@@ -60,7 +60,7 @@ export function QuotedLine({ line, isNewest, onOpen, onQuantity }: QuotedLinePro
           ) : (
             <>
               <AppText translate={false} muted variant="caption">
-                {`${formatPeso(finalUnitPrice)} / ${unit || 'unit'}`}
+                {`${formatPrice(finalUnitPrice)} / ${unit || 'unit'}`}
               </AppText>
               <AppText variant="caption" style={styles.discount}>
                 {discount > 0

@@ -13,7 +13,7 @@ import type { PlenboQuotationSnapshot } from '@/apps/korvel/services/quotations/
 import { longDay } from '@/apps/korvel/services/quotations/papers/branchPaper';
 import { pdfTemplateColors } from '@/apps/korvel/services/quotations/papers/branchTemplates';
 import { countedUnit } from '@/platform/values/countedUnit';
-import { formatAmount } from '@/platform/values/money';
+import { formatAmount, formatPrice } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { SignatureInk } from '@/ui/forms/SignatureField';
@@ -154,7 +154,7 @@ function Job({ group, index, color }: { group: PlenboQuotationGroup; index: numb
           {line.lineType === 'note' ? null : (
             <>
               <Line style={styles.quantity}>{quantityText(line)}</Line>
-              <Line style={styles.amount}>{php(line.finalUnitPrice)}</Line>
+              <Line style={styles.amount}>{formatPrice(line.finalUnitPrice, 'PHP\u00A0')}</Line>
               <Line style={[styles.amount, styles.bold]}>{php(sumsOfLine(line).net)}</Line>
             </>
           )}

@@ -14,6 +14,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
+import { roundPrice } from '@/platform/values/money';
 import { sendsFor } from './actsFor';
 import { changeTransfer, unlikeUnits } from './changeTransfer';
 import {
@@ -291,7 +292,7 @@ export async function editInTransit(
         }
         let { isRepriced } = line;
         const sellingPrice = requirePrice(prices[line.id] ?? line.sellingPrice, name);
-        if (shelf && Math.abs(sellingPrice - line.sellingPrice) >= 0.009) {
+        if (shelf && sellingPrice !== roundPrice(line.sellingPrice)) {
           const own = shelf.conversion.price(sellingPrice);
           repriced.push(await writePrice(sourceOf(transfer), shelf.level, own, session.userId, together));
           isRepriced = true;

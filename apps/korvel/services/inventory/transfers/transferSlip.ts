@@ -11,7 +11,7 @@ import {
 import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
 import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { formatPeso } from '@/platform/values/money';
+import { formatPrice } from '@/platform/values/money';
 import { expiryOfLine } from './transferGoods';
 import { quantityText, transferTime } from './transferWords';
 
@@ -72,7 +72,7 @@ const columnsOf = (
     column('SKU', 20, ({ sku }) => sku || '—', 'center'),
     column('Expiry', 14, (line) => expiryOfLine(line) ?? '—', 'center'),
     column('Qty', 9, (line) => `${slipQuantity(transfer, line)} ${line.unit}`, 'right'),
-    column('Price', 14, ({ sellingPrice }) => formatPeso(sellingPrice), 'right'),
+    column('Price', 14, ({ sellingPrice }) => formatPrice(sellingPrice), 'right'),
   ];
 };
 

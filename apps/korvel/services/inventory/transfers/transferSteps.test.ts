@@ -307,6 +307,27 @@ test('a branch asks in its own unit, and the other sends in its own', async () =
   expect([left?.quantity, there?.quantity, there?.cost?.unit]).toEqual([7.5, 2500, 0.04]);
 });
 
+test('rice by the gram costs in the other branch what it costs here, also at a price that was typed for it', async () => {
+  const rice = { ...main, name: 'Bigas', categoryId: '', unit: 'g', sellingPrice: 0.045 };
+  const { id: productId } = await createProduct(rice);
+  await recordStock([{ ...main, productId, type: 'purchase', quantityDelta: 9000 }]);
+  const send = async (sellingPrice?: number) => {
+    const [item] = await searchLocalProducts({ ...main, query: 'bigas' });
+    const lines = item ? [{ item, quantity: 1000, sellingPrice }] : [];
+    return createTransfer({ kind: 'transfer', sourceBranchId: 'main', targetBranchId: 'north', lines });
+  };
+  const pricesOnceReceived = async ({ id }: { id: string }) => {
+    await receiveTransfer(id);
+    const found = [main, north].map((branch) => searchLocalProducts({ ...branch, query: 'bigas' }));
+    return (await Promise.all(found)).flat().map(({ sellingPrice }) => sellingPrice);
+  };
+  expect(await pricesOnceReceived(await send())).toEqual([0.045, 0.045]);
+  expect(await pricesOnceReceived(await send(0.0475))).toEqual([0.0475, 0.0475]);
+  const sent = await send();
+  await editInTransit(sent.id, { prices: { [sent.items[0]?.id ?? '']: 0.05 } });
+  expect(await pricesOnceReceived(sent)).toEqual([0.05, 0.05]);
+});
+
 test('what the other branch had archived comes back with its codes, at the price that was typed for these goods alone', async () => {
   const goods = { name: 'Suka', categoryId: '', unit: 'pcs', barcode: '4800016644290' };
   const archived = await createProduct({ ...north, ...goods, sellingPrice: 30 });

@@ -18,7 +18,14 @@ import {
   thermalDivider,
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
-import { CENTAVO_TOLERANCE, formatAmount, formatPeso, roundMoney } from '@/platform/values/money';
+import {
+  CENTAVO_TOLERANCE,
+  formatAmount,
+  formatPeso,
+  formatPrice,
+  plainPrice,
+  roundMoney,
+} from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { clockText, longDayText, wholeTimeText } from '@/platform/values/timeTexts';
 import { writeQuantity } from '@/platform/values/typedQuantity';
@@ -116,7 +123,7 @@ export function orderPaperHtml(paper: OrderPaper, profile: Partial<BusinessProfi
     },
     { title: say('Qty'), align: 'right', cell: ({ quantity }) => writeQuantity(quantity) },
     { title: say('Unit'), cell: ({ unit }) => unit },
-    { title: say('Price'), align: 'right', cell: ({ price }) => formatPeso(price) },
+    { title: say('Price'), align: 'right', cell: ({ price }) => formatPrice(price) },
     { title: say('Amount'), align: 'right', cell: ({ amount }) => formatPeso(amount) },
   ];
   const received: ReadonlyArray<PaperColumn<ReceivedPayment>> = [
@@ -179,7 +186,7 @@ export function orderSlipText(
     divider,
     ...paper.lines.flatMap(({ name, note, quantity, price, amount }) => [
       ...wrap(name),
-      ...pair(`  ${writeQuantity(quantity)} x ${formatAmount(price)}`, amount),
+      ...pair(`  ${writeQuantity(quantity)} x ${plainPrice(price)}`, amount),
       ...(note ? wrap(`${say('Note')}: ${note}`) : []),
     ]),
     divider,

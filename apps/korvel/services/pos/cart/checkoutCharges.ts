@@ -12,7 +12,7 @@ import type {
   TransactionDraft,
 } from '@/apps/korvel/offline/pos/types';
 import { CHARGE, lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
-import { roundMoney } from '@/platform/values/money';
+import { roundMoney, roundPrice } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 
 /**
@@ -144,7 +144,7 @@ export function addCheckoutCharges(
     const ofLine = included.filter(({ catalogItemId }) => catalogItemId === posCartLineKey(line));
     const amount = sumOfCharges(ofLine);
     if (amount === 0) return line;
-    const charged = { ...line, price: roundMoney(line.price + amount / line.qty) };
+    const charged = { ...line, price: roundPrice(line.price + amount / line.qty) };
     remainder += lineTotalOf(line) + amount - lineTotalOf(charged);
     return charged;
   });

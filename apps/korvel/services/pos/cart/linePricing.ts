@@ -8,7 +8,7 @@ import {
 } from '@/apps/korvel/offline/pos/roofingLine';
 import type { CartLine, TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import { wholesaleOfOne } from '@/apps/korvel/services/catalog/wholesaleOfOne';
-import { roundMoney } from '@/platform/values/money';
+import { roundMoney, roundPrice } from '@/platform/values/money';
 
 /** How much stock a quantity of the line takes, in base units: of a roll, the part that is cut off. */
 export function stockQuantityOf(line: CartLine, quantity = line.qty): number {
@@ -102,7 +102,7 @@ export function priceCartItem(line: CartLine, quantity: number): CartLine {
   const baseUnitQuantity = atLeastOne(line.baseUnitQuantity);
   const counted: CartLine = { ...line, qty: quantity, retailPrice, baseUnitQuantity };
   const dealerPrice = line.hardwarePriceLevel === 'dealer' ? amountOrNone(line.dealerPrice) : undefined;
-  const fixedPrice = line.agreedPrice ?? (dealerPrice && roundMoney(dealerPrice * baseUnitQuantity));
+  const fixedPrice = line.agreedPrice ?? (dealerPrice && roundPrice(dealerPrice * baseUnitQuantity));
   if (fixedPrice !== undefined) {
     return {
       ...counted,

@@ -1,6 +1,6 @@
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
 import type { ChosenModifier, PosProduct } from '@/apps/korvel/offline/pos/types';
-import { roundMoney } from '@/platform/values/money';
+import { roundPrice } from '@/platform/values/money';
 
 /** The ids of the chosen options, by the id of their group. */
 export type ModifierChoices = Readonly<Record<string, readonly string[]>>;
@@ -57,7 +57,7 @@ export const chosenModifiers = (
 /** The product as it was ordered: "large, extra shot" has a price of its own. */
 export function withModifiers<P extends PosProduct>(product: P, modifiers: ChosenModifier[]): P {
   const added = modifiers.reduce((sum, { priceDelta }) => sum + priceDelta, 0);
-  const priceOf = (price: number) => Math.max(0, roundMoney(price + added));
+  const priceOf = (price: number) => Math.max(0, roundPrice(price + added));
   return {
     ...product,
     price: priceOf(product.price),
@@ -65,7 +65,7 @@ export function withModifiers<P extends PosProduct>(product: P, modifiers: Chose
     wholesalePrice: product.wholesalePrice && priceOf(product.wholesalePrice),
     wholesaleTiers: product.wholesaleTiers?.map((tier) => ({
       ...tier,
-      unitPrice: Math.max(0, roundMoney(tier.unitPrice + added * (tier.baseUnitQuantity ?? 1))),
+      unitPrice: Math.max(0, roundPrice(tier.unitPrice + added * (tier.baseUnitQuantity ?? 1))),
     })),
     selectedModifiers: modifiers.length > 0 ? modifiers : undefined,
   };

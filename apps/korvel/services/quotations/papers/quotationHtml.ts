@@ -16,6 +16,7 @@ import {
 } from '@/apps/korvel/services/printing/documents/paperTable';
 import { qrSvg } from '@/apps/korvel/services/printing/documents/qrSvg';
 import type { PlenboQuotationSnapshot } from '@/apps/korvel/services/quotations/issueQuotation';
+import { formatPrice } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { branchPaper, linesHtml, longDay, phpHtml, say, signatoriesHtml } from './branchPaper';
 
@@ -73,7 +74,7 @@ const columnsOf = (index: number): ReadonlyArray<PaperColumn<PlenboQuotationLine
     title: sayOnPaper('Unit price'),
     width: '104px',
     align: 'right',
-    cell: ({ finalUnitPrice }) => ({ html: phpHtml(finalUnitPrice) }),
+    cell: ({ finalUnitPrice }) => ({ html: formatPrice(finalUnitPrice, 'PHP&nbsp;') }),
   },
   {
     title: sayOnPaper('Amount'),
