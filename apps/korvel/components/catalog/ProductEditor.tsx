@@ -18,10 +18,12 @@ import {
   readOptionalNumber,
 } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { fillText } from '@/platform/values/filledText';
+import { plainPrice } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { GuidedField } from '@/ui/context/GuidedField';
 import { TextField } from '@/ui/forms/TextField';
+import { BulkPricesLost } from './editor/BulkPricesLost';
 import { ChoiceField } from './editor/ChoiceField';
 import { chooseKind, type ItemChoice, noKindBefore } from './editor/chooseKind';
 import { EditorSection, FieldRow, RowField } from './editor/EditorSection';
@@ -277,7 +279,7 @@ export function ProductEditor({
               {...decimal}
               {...text('sellingPrice')}
               onSubmitEditing={form.submit}
-              {...(fromCost !== undefined && { value: fromCost.toFixed(2), disabled: true })}
+              {...(fromCost !== undefined && { value: plainPrice(fromCost), disabled: true })}
             />
           </GuidedField>
         </RowField>
@@ -291,6 +293,9 @@ export function ProductEditor({
           unit={unit}
           price={first.sellingPrice}
         />
+      ) : null}
+      {productId !== undefined && unit !== first.unit ? (
+        <BulkPricesLost scope={scope} itemIds={[productId]} unit={unit} />
       ) : null}
       {unitToCount === unit ? (
         <TextField

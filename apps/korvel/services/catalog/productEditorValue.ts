@@ -1,9 +1,5 @@
-import type {
-  CatalogProduct,
-  InventoryPolicy,
-  PricedGoods,
-  WholesaleTier,
-} from '@/apps/korvel/offline/catalog/types';
+import type { CatalogProduct, InventoryPolicy, PricedGoods } from '@/apps/korvel/offline/catalog/types';
+import { tiersOf } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { randomLetters } from '@/platform/values/randomLetters';
 import type { PricingMode } from './markupPricing';
@@ -120,14 +116,9 @@ export const blankProduct: ProductEditorValue = {
   thumbnailUri: '',
 };
 
-/** The tiers of a stored product; a single wholesale price is one. */
-export function tierRowsOf(
-  { wholesaleTiers, wholesalePrice, wholesaleMinQuantity = 1 }: Partial<PricedGoods>,
-  unit: string,
-): WholesaleTierRow[] {
-  const single =
-    wholesalePrice === undefined ? [] : [{ minQuantity: wholesaleMinQuantity, unitPrice: wholesalePrice }];
-  return (wholesaleTiers ?? single).map((tier: WholesaleTier, index) => ({
+/** The tiers of a stored product, as they are typed. */
+export const tierRowsOf = (goods: Partial<PricedGoods>, unit: string): WholesaleTierRow[] =>
+  tiersOf(goods).map((tier, index) => ({
     id: `tier-${index}-${tier.minQuantity}`,
     minQuantity: String(tier.minQuantity),
     unitPrice: String(tier.unitPrice),
@@ -139,7 +130,6 @@ export function tierRowsOf(
           isPack: tier.minQuantity === 1,
         }),
   }));
-}
 
 const newRow = (row: Partial<WholesaleTierRow>): WholesaleTierRow => ({
   minQuantity: '',

@@ -14,6 +14,7 @@ import {
 } from '@/apps/korvel/services/catalog/productEditorValue';
 import { validateProductEditorValue } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { bulkPricesLostIn } from './bulkPricesLostIn';
 import { bulkUpdateProducts } from './bulkUpdateProducts';
 import { importInventoryCsv } from './csv/importInventoryCsv';
 import { checkInventoryCsv } from './csv/matchInventoryRows';
@@ -291,6 +292,48 @@ test('alerts and pack sizes go with the unit: a sack that is low from 2 kg on is
   expect(await stored()).toMatchObject({ lowStockThreshold: 500, status: 'normal' });
   await change(changed, { unit: 'kg' });
   expect(await stored()).toMatchObject({ currentStock: 1, lowStockThreshold: 1, status: 'low_stock' });
+});
+
+test('goods without an alert of their own warn at the same stock in grams, and in kilos again', async () => {
+  const product = await add('kg');
+  await recordStock([{ ...scope, productId: product.id, type: 'purchase', quantityDelta: 9 }]);
+  const warnsAt = async () => (await inventoryRepository.get(scope, product.id))?.lowStockThreshold;
+  expect(await warnsAt()).toBe(10);
+  const inGrams = await change(product, { unit: 'g' });
+  expect(await warnsAt()).toBe(10_000);
+  await change(inGrams, { unit: 'kg' });
+  expect(await warnsAt()).toBe(10);
+});
+
+test('of prices in bulk that begin alike in sacks the last holds; which ones get lost is known before', async () => {
+  const tiers = [
+    { minQuantity: 5, unitPrice: 60 },
+    { minQuantity: 10, unitPrice: 58.5 },
+    { minQuantity: 100, unitPrice: 57 },
+  ];
+  const sack = { purchasePackName: 'sack', purchasePackQuantity: 50 };
+  const product = await add('kg', {
+    ...sack,
+    purchasePackCost: 2500,
+    sellingPrice: 62,
+    wholesaleTiers: tiers,
+  });
+  const lostIn = (unit: string) => bulkPricesLostIn(scope, [product.id], unit);
+  expect(await lostIn('g')).toEqual([]);
+  expect(await lostIn('sack')).toEqual(['Rice: 5+ kg ₱60.00, 10+ kg ₱58.50']);
+  const inSacks = await change(product, { unit: 'sack' });
+  const steps = ({ wholesaleTiers = [] }: CatalogProduct) =>
+    wholesaleTiers.map(({ minQuantity, unitPrice }) => [minQuantity, unitPrice]);
+  expect(steps(inSacks)).toEqual([
+    [1, 2925],
+    [2, 2850],
+  ]);
+  expect(await lostIn('kg')).toEqual([]);
+  const inKilos = await change(await change(inSacks, { brand: 'Dinorado' }), { unit: 'kg' });
+  expect(steps(inKilos)).toEqual([
+    [50, 58.5],
+    [100, 57],
+  ]);
 });
 
 test('a count of one size is none of the others, when all change their unit', async () => {

@@ -1,4 +1,5 @@
 import { useRef } from 'react';
+import { BulkPricesLost } from '@/apps/korvel/components/catalog/editor/BulkPricesLost';
 import { ChoiceField } from '@/apps/korvel/components/catalog/editor/ChoiceField';
 import { FieldRow, RowField } from '@/apps/korvel/components/catalog/editor/EditorSection';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
@@ -147,12 +148,15 @@ export function BulkEditForm({ scope, ids, hasStock, isMenu = false, onClose, on
         </RowField>
       </FieldRow>
       {form.values.unit.trim() && !isMenu ? (
-        <AppText role="status">
-          {fillText(
-            'Stock, cost and prices go along where the app knows how many {unit} one is. What you type here is for one {unit}.',
-            { unit: form.values.unit.trim() },
-          )}
-        </AppText>
+        <>
+          <AppText role="status">
+            {fillText(
+              'Stock, cost and prices go along where the app knows how many {unit} one is. What you type here is for one {unit}.',
+              { unit: form.values.unit.trim() },
+            )}
+          </AppText>
+          <BulkPricesLost scope={scope} itemIds={ids} unit={form.values.unit.trim()} />
+        </>
       ) : null}
       {hasStock ? (
         <>
