@@ -212,6 +212,28 @@ test('a cashier who writes a hand-over past the app books nothing, and hides no 
   }
 });
 
+test('a hand-over has less of a float only as far as less of it was there', async () => {
+  const [corrected, own] = [randomUUID(), randomUUID()];
+  // ₱50 were handed over of the first, and ₱40 found in it later.
+  await cloud.sql(`insert into public.korvel_cash_shifts
+      (id, business_id, branch_id, pos_unit_id, date, opening_balance, opened_at, status)
+    select id, '${owner.business}', '${owner.branch}', 'till', now(), opening, now() - interval '1 hour', 'open'
+    from (values ('${corrected}'::uuid, 40), ('${own}', 30)) floats (id, opening)`);
+  let number = 50;
+  const statusOf = async (...floats: Array<[string, number]>) => {
+    const openingFloats = floats.map(([shiftId, amount]) => ({ shiftId, amount }));
+    const expectedCash = floats.reduce((sum, [, amount]) => sum + amount, 100);
+    const cash = { openingFloats, expectedCash, actualRemittance: expectedCash, difference: 0 };
+    number += 1;
+    return (await read((await handOver({ [`sale ${number}`]: 100 }, cash)).id)).status;
+  };
+  expect(await statusOf([corrected, 50])).toBe('pending_owner_approval');
+  expect(await statusOf([own, 30], [randomUUID(), -30])).toBe('needs_review');
+  expect(await statusOf([own, 30], [corrected, -10], [corrected, -10])).toBe('needs_review');
+  await cloud.sql(`delete from public.korvel_remittances where status = 'needs_review'`);
+  expect(await statusOf([own, 30], [corrected, -10])).toBe('pending_owner_approval');
+});
+
 test('a cashier pays a void of another till out of the own drawer: once, and no more than its cash', async () => {
   await cloud.sql(`insert into public.korvel_transactions
       (business_id, branch_id, local_id, idempotency_key, status, total, pos_unit_id, payment_details)
