@@ -201,6 +201,18 @@ test('only what stands in a recipe leaves the stock with a dish, and somebody lo
   expect(await toLookAt()).toEqual([]);
 });
 
+test('a sale is paid in ways that there are: no drawer has to hold "Cash"', async () => {
+  const send = async (method: string) => {
+    const p_transactions = [saleOf(owner, 100, { payments: [{ method, amount: 100 }] })];
+    const { data } = await cashier.device.rpc('korvel_sync_pos_batch', { p_transactions }).throwOnError();
+    return data.failures.map(({ error }: { error: string }) => error);
+  };
+  expect([await send('cash'), await send('Cash')]).toEqual([
+    [],
+    ['A payment of this sale has no known method.'],
+  ]);
+});
+
 test('what was paid for is no reward, and counts in the sums of the day', async () => {
   const counted = async () =>
     (
@@ -255,6 +267,10 @@ test('what goes far below every price, or off by more than its kind gives, is lo
     await handOver(cashier);
     expect(await toLookAt()).toEqual(['discount 8999']);
   }
+  // Nobody has shown this card: the owner reads what left for it all the same.
+  const payments = [{ method: 'gift_card', amount: 1, status: 'failed' }];
+  await sell(cashier, phone(1, { payments }));
+  expect(await toLookAt()).toEqual(['no_card 7999.99']);
   await sell(owner, phone(1));
   expect(await toLookAt()).toEqual([]);
 });
