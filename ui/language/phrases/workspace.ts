@@ -111,8 +111,9 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Korvel then speaks your language, with the tools for your kind of business.':
     'Babagay ang Korvel sa negosyo mo: tamang salita, tamang gamit.',
   'Tell us about it': 'Ipakilala ang negosyo mo',
-  'Two names are enough. You can change everything later.':
-    'Dalawang pangalan lang, sapat na. Puwede mong palitan lahat mamaya.',
+  'Tap your kind of business first.': 'I-tap muna ang uri ng negosyo mo.',
+  'Two names are enough. You can change them later.':
+    'Dalawang pangalan lang, sapat na. Puwede mong palitan ang mga ito mamaya.',
   'Your name': 'Pangalan mo',
   'Maria Santos': 'Maria Santos',
   'As your customers know it': 'Kung ano ang tawag ng mga suki mo',

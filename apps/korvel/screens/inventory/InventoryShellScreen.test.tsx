@@ -37,6 +37,7 @@ test('goods that arrive, go bad and are counted change the number on the list', 
   type('Quantity to add', '12');
   await press('Receive Stock');
   await waitFor(() => expect(screen.getAllByText('12')).toHaveLength(2));
+  expect(screen.getByText('Added: 12 pcs. Now: 12 pcs')).toBeTruthy();
   await press('Adjust');
   type('Quantity (remove)', '2');
   await press('Adjust Stock');

@@ -54,7 +54,7 @@ function NewBusiness({ initialVertical }: OwnerOnboardingScreenProps) {
   }, [email, isAdding]);
 
   if (!owner) return <KorvelLoadingScreen />;
-  const wanted = offered.find(({ id }) => id === vertical)?.id ?? 'retail';
+  const wanted = offered.find(({ id }) => id === vertical)?.id;
   return (
     <Onboarding
       owner={owner}
@@ -68,7 +68,7 @@ function NewBusiness({ initialVertical }: OwnerOnboardingScreenProps) {
 interface OnboardingProps {
   owner: OnboardingOwner;
   fixedVertical?: BusinessVerticalId;
-  vertical: BusinessVerticalId;
+  vertical?: BusinessVerticalId;
   isAdding: boolean;
 }
 
@@ -121,7 +121,7 @@ function VerticalStep({
           <VerticalCard
             key={vertical.id}
             vertical={vertical}
-            chosen={vertical.id === form.vertical.id}
+            chosen={form.isChosen && vertical.id === form.vertical.id}
             onChoose={() => form.chooseVertical(vertical.id)}
           />
         ))}

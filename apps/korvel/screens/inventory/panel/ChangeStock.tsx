@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { InventoryRow, MovementType } from '@/apps/korvel/offline/inventory/types';
 import { formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
@@ -37,11 +38,28 @@ type AdjustReason = (typeof adjustReasons)[number]['key'];
 
 const blank = { quantity: '', expiryDate: '', reason: '' };
 
+/** Says what was done: the field is empty again, and on a phone the number above has scrolled out of sight. */
+async function doneText(item: InventoryRow, quantityDelta?: number): Promise<string> {
+  const [level] = await levelsOf(item, [item]);
+  const quantityText = (quantity: number) =>
+    `${formatQuantity(quantity)} ${countedUnit(quantity, item.unit)}`;
+  const now = quantityText(level?.quantity ?? 0);
+  if (quantityDelta === undefined) return fillText('Counted. Now: {stock}', { stock: now });
+  return fillText(
+    quantityDelta > 0 ? 'Added: {quantity}. Now: {stock}' : 'Removed: {quantity}. Now: {stock}',
+    {
+      quantity: quantityText(Math.abs(quantityDelta)),
+      stock: now,
+    },
+  );
+}
+
 const submitLabels = { receive: 'Receive Stock', adjust: 'Adjust Stock', count: 'Save Count' };
 
 /** Goods that came in, went bad, or were counted: one change of the stock of one item. */
 export function ChangeStock({ item }: { item: InventoryRow }) {
   const [mode, setMode] = useState<Mode>('receive');
+  const [done, setDone] = useState('');
   const [why, setWhy] = useState<AdjustReason>('damaged');
   const adjusting = adjustReasons.find(({ key }) => key === why) ?? adjustReasons[0];
 
@@ -59,18 +77,19 @@ export function ChangeStock({ item }: { item: InventoryRow }) {
     async save({ quantity, expiryDate, reason }) {
       const typed = readOptionalNumber(quantity) ?? 0;
       const words = reason.trim();
-      if (mode === 'count') return countStock(item, typed, words || 'Stock count');
-      if (mode === 'receive') {
-        const type = 'purchase';
-        return changeStock(item, {
-          type,
-          quantityDelta: typed,
-          expiryDate,
-          reason: words || 'Stock received',
-        });
+      if (mode === 'count') {
+        await countStock(item, typed, words || 'Stock count');
+        return setDone(await doneText(item));
       }
-      const { key: type, sign, label } = adjusting;
-      return changeStock(item, { type, quantityDelta: sign * typed, reason: words || label });
+      const { type, sign, label } =
+        mode === 'receive'
+          ? ({ type: 'purchase', sign: 1, label: 'Stock received' } as const)
+          : { type: adjusting.key, sign: adjusting.sign, label: adjusting.label };
+      const quantityDelta = sign * typed;
+      // Only what comes in has a date.
+      const dated = mode === 'receive' ? { expiryDate } : {};
+      await changeStock(item, { type, quantityDelta, reason: words || label, ...dated });
+      setDone(await doneText(item, quantityDelta));
     },
     failedTitle: 'Stock was not changed',
     onSaved: () => begin(),
@@ -86,6 +105,7 @@ export function ChangeStock({ item }: { item: InventoryRow }) {
   function choose(next: Mode) {
     form.restart({ ...form.values, quantity: '', expiryDate: '' });
     setMode(next);
+    setDone('');
   }
 
   return (
@@ -146,6 +166,11 @@ export function ChangeStock({ item }: { item: InventoryRow }) {
         {...form.text('reason')}
       />
       {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+      {done && !form.values.quantity ? (
+        <AppText aria-live="polite" style={{ color: colors.success, fontWeight: fontWeight.semibold }}>
+          {done}
+        </AppText>
+      ) : null}
       <KitButton label={submitLabels[mode]} busy={form.isSaving} onPress={form.submit} />
     </View>
   );

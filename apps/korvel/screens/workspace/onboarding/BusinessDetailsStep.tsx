@@ -28,7 +28,7 @@ export function BusinessDetailsStep({
       <SectionHeader
         step={2}
         title="Tell us about it"
-        subtitle="Two names are enough. You can change everything later."
+        subtitle="Two names are enough. You can change them later."
         vertical={vertical}
       />
       <KitSectionCard>

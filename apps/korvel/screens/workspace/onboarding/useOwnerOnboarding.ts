@@ -33,12 +33,19 @@ import { ScreenShownContext } from '@/ui/context/screenShown';
 import { useAction } from '@/ui/useAction';
 
 export interface OnboardingStart {
-  vertical: BusinessVerticalId;
+  /** Absent where nothing says it: the owner chooses first, since a branch keeps its trade. */
+  vertical?: BusinessVerticalId;
   entry: OwnerEntry['kind'];
   email: string;
   ownerName: string;
   isAddingBusiness: boolean;
 }
+
+const notChosen: UserFacingError = {
+  kind: 'USER_ACTION_NEEDED',
+  title: 'What do you run?',
+  message: 'Tap your kind of business first.',
+};
 
 /** While the owner types two names, the device makes room for the records: the till then opens at once. */
 function prepareDevice() {
@@ -57,6 +64,7 @@ export function useOwnerOnboarding(start: OnboardingStart) {
 
   const [step, setStep] = useState(1);
   const [vertical, setVertical] = useState(() => getBusinessVertical(start.vertical));
+  const [isChosen, setChosen] = useState(start.vertical !== undefined);
   const [entry, setEntry] = useState(start.entry);
   const detailFields = useFields<BusinessDetails>({
     start: {
@@ -95,6 +103,7 @@ export function useOwnerOnboarding(start: OnboardingStart) {
 
   function chooseVertical(id: BusinessVerticalId) {
     setVertical(getBusinessVertical(id));
+    setChosen(true);
     setError(null);
   }
 
@@ -113,7 +122,8 @@ export function useOwnerOnboarding(start: OnboardingStart) {
   }
 
   function continueToNextStep() {
-    setError(null);
+    setError(isChosen ? null : notChosen);
+    if (!isChosen) return;
     if (step === 1) prepareDevice();
     if (step === 1 || detailFields.areRight()) setStep(Math.min(step + 1, lastStep));
   }
@@ -192,6 +202,7 @@ export function useOwnerOnboarding(start: OnboardingStart) {
     step,
     lastStep,
     vertical,
+    isChosen,
     chooseVertical,
     entry,
     setEntry,
