@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { useContactLost } from '@/apps/korvel/components/sync/useContactLost';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { DeliveryStatus, RiderAssignment } from '@/apps/korvel/offline/riders/riderRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -10,6 +11,7 @@ import { notify } from '@/platform/device/dialogs';
 import { currentPosition, requestPermission } from '@/platform/device/location';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -18,7 +20,7 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitSwitch } from '@/ui/kit/KitSwitch';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { call, openMap, placeText } from './deliveryWords';
 
@@ -80,6 +82,7 @@ function Deliveries({ scope, riderId, name, onLeave }: DeliveriesProps) {
     domains: ['riders', 'operations'],
     load: () => riderDispatchService.ofRider(scope, riderId),
   });
+  const lostSince = useContactLost();
   const [isShared, setShared] = useState(false);
   const isOnTheWay = own.some(({ status }) => status !== 'assigned');
   const tell = useEffectEvent(async () => {
@@ -120,6 +123,11 @@ function Deliveries({ scope, riderId, name, onLeave }: DeliveriesProps) {
           <KitButton compact tone="quiet" label="This is not me" onPress={onLeave} />
         ) : null}
       </KitSectionCard>
+      {lostSince ? (
+        <AppText role="status" style={styles.old}>
+          {fillText('Not updated since {time}', { time: nearTimeText(lostSince) })}
+        </AppText>
+      ) : null}
       {own.length === 0 ? (
         <KitEmptyState
           title="Nothing to deliver."
@@ -189,5 +197,11 @@ const styles = StyleSheet.create({
   name: { fontSize: fontSize.subtitle, fontWeight: fontWeight.bold },
   place: { fontSize: 22, lineHeight: 28, fontWeight: fontWeight.bold },
   collect: { fontSize: 18, fontWeight: fontWeight.bold, marginVertical: spacing.xs },
+  old: {
+    fontSize: fontSize.subtitle,
+    fontWeight: fontWeight.bold,
+    color: colors.warning,
+    textAlign: 'center',
+  },
   next: { minHeight: 56, marginTop: spacing.sm },
 });

@@ -107,7 +107,7 @@ export function useOpenBills(
     if (branchId) void takeOver().catch(() => undefined);
   }, [branchId]);
 
-  const tellDue = useEffectEvent((order: OperationalOrder) => void tellSent(order));
+  const tellDue = useEffectEvent((order: OperationalOrder) => void offerSlip(order).catch(() => undefined));
   useEffect(() => (isKitchen ? onSentWhenDue((order) => tellDue(order)) : undefined), [isKitchen]);
 
   /** False where the cart is still there, with what it held. */
