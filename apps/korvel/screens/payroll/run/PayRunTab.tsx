@@ -56,7 +56,7 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
     of: branches,
     async load() {
       const person = employeeId ? await employeeService.getEmployee(employeeId) : undefined;
-      return payRunService.openingWindow(branches, person?.paySchedule);
+      return person ? payRunService.openingWindowOf(branches, person) : payRunService.openingWindow(branches);
     },
   });
   const [chosenWindow, setWindow] = useState<PayWindow>();
