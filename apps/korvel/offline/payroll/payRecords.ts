@@ -1,6 +1,6 @@
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
-import { isSettled, moneyMovedAt, payStateOf, takenBy } from './payState';
+import { isSettled, moneyMovedAt, payStateOf, planOf, takenBy } from './payState';
 import type { PayCharge, PayPeriod, PayRecord, PayRepayment } from './types';
 
 const domains = ['payroll'];
@@ -49,10 +49,14 @@ export const payRecords = declareRecords<PayRecord>({
       const payslip = settledSlip(record);
       return payslip && JSON.stringify(takenBy(payslip));
     },
+    plan(record) {
+      const payslip = settledSlip(record);
+      return payslip && JSON.stringify(planOf(payslip));
+    },
   },
   // The first holds all that the next pay has to know of those that stand, the third who was paid for some days.
   indexes: [
-    'employee, status, ends, starts, id, taken',
+    'employee, status, ends, starts, id, taken, plan',
     'status, branch_id, employee',
     'period, status, branch_id',
     'branch_id, status, at, net',

@@ -1,3 +1,4 @@
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { roundMoney } from '@/platform/values/money';
 import type { PayDay, PayDecisions, PayItem, PayRecord, PayStep, Payslip } from './types';
@@ -25,6 +26,12 @@ export function takenBy({ lines }: Payslip): Readonly<Record<string, number>> {
     taken[id] = roundMoney((taken[id] ?? 0) + (type === 'deduction' ? amount : -amount));
   }
   return taken;
+}
+
+/** By which plan a payslip took the month's contributions: the next pay may follow another. */
+export function planOf({ terms }: Payslip): object | undefined {
+  const { governmentDeductionsEnabled: isOn, governmentDeductionPlan: plan } = (terms ?? {}) as Employee;
+  return isOn ? plan : undefined;
 }
 
 type StepOf<Kind extends PayStep['kind']> = Extract<PayStep, { kind: Kind }>;

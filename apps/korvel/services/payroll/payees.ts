@@ -264,7 +264,14 @@ export const openPaysOf = (
 const asOne = (...columns: string[]) => `json_group_array(json_array(${columns.join()})) AS found`;
 const fromOne = <Row>([row]: ReadonlyArray<{ found: string }>): Row[] => JSON.parse(row?.found ?? '[]');
 
-type SettledRow = [employee: string, id: string, from: string, to: string, taken: SettledPay['taken']];
+type SettledRow = [
+  employee: string,
+  id: string,
+  from: string,
+  to: string,
+  taken: SettledPay['taken'],
+  plan: SettledPay['plan'] | null,
+];
 
 /**
  * Reads what settled pays have taken from these employees, without reading any payslip: all pays of the
@@ -279,7 +286,7 @@ async function settledPaysOf(
   together?: Together,
 ) {
   const rows = await payRecords.select<{ found: string }>(
-    asOne('employee', 'id', 'starts', 'ends', 'json(taken)'),
+    asOne('employee', 'id', 'starts', 'ends', 'json(taken)', 'json(plan)'),
     { businessId },
     {
       // By employee first: an index finds all pays of each one, and reads none of the others'.
@@ -290,9 +297,9 @@ async function settledPaysOf(
     together,
   );
   const settled = new Map<string, SettledPay[]>();
-  for (const [employee, id, from, to, taken] of fromOne<SettledRow>(rows)) {
+  for (const [employee, id, from, to, taken, plan] of fromOne<SettledRow>(rows)) {
     const own = settled.get(employee) ?? [];
-    own.push({ id, from, to, taken });
+    own.push({ id, from, to, taken, plan: plan ?? undefined });
     settled.set(employee, own);
   }
   return settled;

@@ -602,7 +602,7 @@ test.each<[GovernmentDeductionPlan, number, [number, number]]>([
   [{ cadence: 'weekly' }, 100, [40, 60]],
   [{ cadence: 'monthly' }, 100, [0, 100]],
 ])('a month’s contribution is taken on its pay dates, to the centavo: %j of %d', (plan, amount, halves) => {
-  expect([first, second].map(({ from, to }) => monthlyShare(amount, plan, from, to))).toEqual(halves);
+  expect([first, second].map(({ from, to }) => monthlyShare(amount, plan, { from, to }))).toEqual(halves);
 });
 
 test.each([
