@@ -1,5 +1,6 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import type { CartLine } from '@/apps/korvel/offline/pos/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { RoofingLineEditor } from './RoofingLineEditor';
 
@@ -17,10 +18,11 @@ const sheet: CartLine = {
   metersPerUnit: 3,
 };
 
-async function open(canPrice: boolean, onAskPrice = jest.fn(async () => true)) {
+async function open(canPrice: boolean, role: KorvelRole = 'owner') {
+  const onAskPrice = async () => true;
   const onSave = jest.fn();
   const editor = { item: sheet, available: 20, canPrice, onAskPrice, onSave, onClose: jest.fn() };
-  await openScreen(<RoofingLineEditor {...editor} />, { path: '/korvel/pos', vertical: 'hardware' });
+  await openScreen(<RoofingLineEditor {...editor} />, { path: '/korvel/pos', vertical: 'hardware', role });
   await screen.findByText('2 pcs × 3 m · Discount ₱0.00 · Final ₱900.00');
   const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
   const apply = () => fireEvent.press(screen.getByText('Apply to line'));
@@ -51,7 +53,7 @@ test('says why a line cannot be sold, and takes it once it can', async () => {
 });
 
 test('a cashier cuts without touching the price, until somebody allows it', async () => {
-  const { onSave, type, apply } = await open(false);
+  const { onSave, type, apply } = await open(false, 'cashier');
   expect(screen.queryByLabelText('Dealer price')).toBeNull();
   type('Color', 'Maroon');
   apply();
@@ -62,4 +64,5 @@ test('a cashier cuts without touching the price, until somebody allows it', asyn
   ]);
   fireEvent.press(screen.getByText('Change price'));
   expect(await screen.findByLabelText('Dealer price')).toBeTruthy();
+  expect(screen.queryByLabelText('Cost per pricing unit (internal)')).toBeNull();
 });

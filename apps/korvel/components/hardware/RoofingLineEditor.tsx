@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
 import { calculateRoofingLine, isInMeters } from '@/apps/korvel/offline/pos/roofingLine';
 import type { CartLine } from '@/apps/korvel/offline/pos/types';
@@ -128,15 +129,15 @@ interface RoofingLineEditorProps {
   canPrice: boolean;
   /** Lets somebody who may not change prices ask who may. */
   onAskPrice?: () => Promise<boolean>;
-  /** What the shop itself pays is not for everybody who sells. */
-  hidesCost?: boolean;
   onSave: (roofing: RoofingLine, quantity: number) => void;
   onClose: () => void;
 }
 
 /** All that can be said of goods that are cut to length, with what they come to while it is typed. */
 export function RoofingLineEditor(props: RoofingLineEditorProps) {
-  const { item, available, onAskPrice, hidesCost = false, onSave, onClose } = props;
+  const { item, available, onAskPrice, onSave, onClose } = props;
+  // What the shop itself pays is not for everybody who sells, nor for whoever may change a price this once.
+  const seesCost = useCan('products.edit');
   const [isAllowed, setAllowed] = useState(false);
   const canPrice = props.canPrice || isAllowed;
   const say = useVisibleText();
@@ -196,7 +197,7 @@ export function RoofingLineEditor(props: RoofingLineEditorProps) {
             onSelect={(id) => form.change({ priceLevel: id as RoofingLine['priceLevel'] })}
           />
           <View style={atoms.wrapMd}>
-            {PRICES.filter(([name]) => name !== 'costPrice' || !hidesCost).map(([name, label]) =>
+            {PRICES.filter(([name]) => name !== 'costPrice' || seesCost).map(([name, label]) =>
               number(name, label),
             )}
           </View>

@@ -4,7 +4,6 @@ import { RoofingLineEditor } from '@/apps/korvel/components/hardware/RoofingLine
 import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
-import { useCan } from '@/apps/korvel/components/session/useCan';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { measureKindOf } from '@/apps/korvel/offline/pos/measureKind';
 import { pricedUnit } from '@/apps/korvel/offline/pos/measureWords';
@@ -63,7 +62,6 @@ export function LineEditor(props: LineEditorProps) {
   const [note, setNote] = useState<string>();
   const [isPriceOpen, setPriceOpen] = useState(line.agreedPrice !== undefined);
   const [isCutting, setCutting] = useState(false);
-  const seesCost = useCan('products.edit');
   const isCut = editionOf(vertical).sellsByLength && !line.isSent && measureKindOf(line) === 'length';
   const { noteLabel, notePlaceholder } = tillWordsOf(vertical);
   const units = saleUnitsOf(line);
@@ -225,7 +223,6 @@ export function LineEditor(props: LineEditorProps) {
           item={line}
           available={stockLeft(cart.view().cart, line, line)}
           canPrice
-          hidesCost={!seesCost}
           onSave={(roofing, pieces) => cart.setRoofingPricing(key, roofing, pieces)}
           onClose={() => setCutting(false)}
         />
