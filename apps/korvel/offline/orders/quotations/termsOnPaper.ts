@@ -50,7 +50,7 @@ export function termsOnPaper(
   // The built-in terms speak of prices without VAT.
   const usual = defaultTerms
     .split('\n')
-    .filter((line) => taxMode !== 'vat_inclusive' || !/VAT exclusive/i.test(line))
+    .filter((line) => taxMode === 'vat_exclusive' || !/VAT exclusive/i.test(line))
     .map((line) =>
       line === USUAL_VALIDITY && terms.validUntil ? `VALIDITY: Until ${longDayText(terms.validUntil)}` : line,
     )

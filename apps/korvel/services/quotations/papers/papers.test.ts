@@ -53,9 +53,15 @@ test("a customer agrees to the branch's usual terms where the quotation has none
   expect(termsOnPaper({ terms, taxMode: 'non_vat' }, { defaultTerms: 'Cash only' })).toEqual([
     ['Payment', '50% down'],
   ]);
-  const usual = termsOnPaper({ terms: {}, taxMode: 'vat_inclusive' }, null);
-  expect(usual.map(([label]) => label)).toEqual(['', '']);
-  expect(usual[0]?.[1]).toMatch(/^VALIDITY: 30 days/);
+  for (const [taxMode, begins] of [
+    ['vat_inclusive', /^VALIDITY: 30 days/],
+    ['non_vat', /^VALIDITY: 30 days/],
+    ['vat_exclusive', /^PRICE: VAT exclusive/],
+  ] as const) {
+    const usual = termsOnPaper({ terms: {}, taxMode }, null);
+    expect(usual.map(([label]) => label)).toEqual(['', '']);
+    expect(usual[0]?.[1]).toMatch(begins);
+  }
   const gcash = { defaultTerms: '', paymentInstructions: 'GCash 0917 000 0000' };
   expect(termsOnPaper({ terms: {}, taxMode: 'non_vat' }, gcash)).toEqual([['Pay to', 'GCash 0917 000 0000']]);
   const until = { validUntil: usualEnd('2026-12-05') };
