@@ -287,6 +287,7 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'A finished visit is still to be paid, and is not on this statement.':
     'May natapos na bisita na hindi pa bayad, at wala ito sa statement na ito.',
   'Form filled in': 'Nasagutan ang form',
+  'Take payment': 'Tanggapin ang bayad',
   'Take payment · {amount}': 'Tanggapin ang bayad · {amount}',
   '1 patient': '1 pasyente',
   '{count} patients': '{count} pasyente',

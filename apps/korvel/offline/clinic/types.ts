@@ -154,6 +154,7 @@ export interface BillingStatement extends OfBranch {
   until: Day;
   to: { displayName: string; phone?: string; email?: string };
   bills: readonly ListedBill[];
+  uncharged?: number;
 }
 
 /** When the clinic is open. Its id is the branch's. */

@@ -152,18 +152,17 @@ export async function pageOfBillings(
   return { records: await billingsAmong(branch.businessId, records), next };
 }
 
-/** The visit of a patient that is to be paid next: it is over, and nobody has charged all of it. */
-export async function visitToCharge({
+/** The visits of a patient that are to be paid, the next one first: they are over, and nobody has charged all of them. */
+export async function visitsToCharge({
   patientId,
   ...branch
-}: BranchScope & { patientId: string }): Promise<string | undefined> {
-  const [visit] = await orders.find(branch, {
+}: BranchScope & { patientId: string }): Promise<Array<Pick<Billing, 'id' | 'balance'>>> {
+  const visits = await orders.find(branch, {
     where: "customer_id = ? AND kind = 'clinic' AND visit_stage = 'completed' AND balance > 0",
     params: [patientId],
     order: 'due_at',
-    limit: 1,
   });
-  return visit?.id;
+  return visits.map((visit) => ({ id: visit.id, balance: readOrder(visit).balance }));
 }
 
 export interface StatementPeriod {

@@ -110,7 +110,7 @@ test('a deposit comes off what a patient pays after the visit, and goes back wit
   expect(receipts[0]?.items[0]?.name).toBe(`Deposit · ${treated.number}`);
   const outstanding = async () => {
     const billings = await statementBillings({ ...branch, patientId: patient.id }, period);
-    return [statementSums(billings)[2][1], (await patientSummary(branch, patient)).balance];
+    return [statementSums({ billings })[2][1], (await patientSummary(branch, patient)).balance];
   };
   // The rest is asked for once the visit is over.
   expect(await outstanding()).toEqual([0, 0]);

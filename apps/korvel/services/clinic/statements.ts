@@ -13,7 +13,7 @@ export const statementName = ({ from, until }: Pick<BillingStatement, 'from' | '
 
 /** Kept as it goes out: what is paid later stands on the next one. Handed out twice, it is still one. */
 export async function keepStatement(
-  { patient, billings, from, until, madeAt = new Date() }: Statement,
+  { patient, billings, uncharged = 0, from, until, madeAt = new Date() }: Statement,
   detail: string,
 ): Promise<void> {
   await requireRight(clinicRights.view);
@@ -30,13 +30,15 @@ export async function keepStatement(
       issuedAt,
     }),
   );
-  const id = namedUuid('billing statement', businessId, patientId, from, until, JSON.stringify(bills));
+  const sums = JSON.stringify(uncharged > 0 ? [bills, uncharged] : bills);
+  const id = namedUuid('billing statement', businessId, patientId, from, until, sums);
   const createdAt = madeAt.toISOString();
   await writeTogether(async (together) => {
     if (!(await billingStatements.get({ businessId }, id, together))) {
       const to = { displayName, phone, email };
       const statement = { id, businessId, branchId, patientId, from, until, to, bills };
-      await billingStatements.save([{ ...statement, createdAt, updatedAt: createdAt }], together);
+      const written = { createdAt, updatedAt: createdAt, uncharged: uncharged || undefined };
+      await billingStatements.save([{ ...statement, ...written }], together);
     }
     await notePatientEvent(
       { businessId, branchId, patientId },

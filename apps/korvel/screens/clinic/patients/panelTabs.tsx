@@ -26,7 +26,7 @@ import type { CreditAccount } from '@/apps/korvel/offline/customers/types';
 import { useVisitCheckout } from '@/apps/korvel/screens/clinic/useVisitCheckout';
 import { DebtLines } from '@/apps/korvel/screens/customers/debts/DebtLines';
 import { UtangPaymentDialog } from '@/apps/korvel/screens/customers/utang/UtangPaymentDialog';
-import { pageOfBillings, visitToCharge } from '@/apps/korvel/services/clinic/billings';
+import { pageOfBillings, visitsToCharge } from '@/apps/korvel/services/clinic/billings';
 import { addFile, pageOfEvents, pageOfRecords } from '@/apps/korvel/services/clinic/medicalRecords';
 import type { Patient, PatientRow } from '@/apps/korvel/services/clinic/patients';
 import { listStatements, statementName } from '@/apps/korvel/services/clinic/statements';
@@ -189,6 +189,19 @@ export function ProfileTab({ patient, isNarrow, onTab, onTask }: ProfileTabProps
   );
 }
 
+/** One of a patient's debts at a time, as each is paid by itself: visits that nobody has charged first, then their utang. */
+async function nextPaymentOf(patient: PatientRow) {
+  const { id, debts } = patient;
+  const branch = branchOf(patient);
+  const [visit] = await visitsToCharge({ ...branch, patientId: id });
+  if (visit) return { visitId: visit.id, amount: visit.balance };
+  const account = await creditService.accountOf(branch, id);
+  if (account && account.balance > 0) return { account, amount: account.balance };
+  // Neither for a visit nor on utang: its own page takes it.
+  const [debt] = debts;
+  return debt && { page: debt.part.collectedAt(id, branch), amount: debt.amount };
+}
+
 export function BillingTab({ patient, onTask }: TabProps) {
   const branch = branchOf(patient);
   const found = useRecordPages({
@@ -202,21 +215,25 @@ export function BillingTab({ patient, onTask }: TabProps) {
   const checkout = useVisitCheckout(branch);
   const [utang, setUtang] = useState<CreditAccount>();
   const { action, act } = useAction<'pay'>(sayFailure('The payment was not saved'));
-  /** Visits that nobody has charged first: the rest of the balance stands on their utang. */
+  const { value: next } = useLoaded({
+    of: patient.id,
+    by: patient.balance,
+    domains: ['operations', 'transactions', 'customers'],
+    load: () => nextPaymentOf(patient),
+  });
   const takePayment = () =>
     void act('pay', async () => {
-      const visit = await visitToCharge({ ...branch, patientId: patient.id });
-      if (visit) return checkout.charge(visit);
-      const account = await creditService.accountOf(branch, patient.id);
-      if (account && account.balance > 0) setUtang(account);
-      // Neither for a visit nor on utang: its own page takes it.
-      else if (patient.debts[0]) await pushRoute(patient.debts[0].part.collectedAt(patient.id, branch));
+      if (next?.visitId) await checkout.charge(next.visitId);
+      else if (next?.account) setUtang(next.account);
+      else if (next?.page) await pushRoute(next.page);
     });
   return (
     <>
       {mayCharge && patient.balance > 0 ? (
         <KitButton
-          label={fillText('Take payment · {amount}', { amount: formatPeso(patient.balance) })}
+          label={
+            next ? fillText('Take payment · {amount}', { amount: formatPeso(next.amount) }) : 'Take payment'
+          }
           busy={action !== null}
           onPress={takePayment}
         />

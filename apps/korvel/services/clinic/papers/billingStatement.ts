@@ -10,6 +10,8 @@ import { clinicPaper, linesHtml } from './clinicPaper';
 export interface Statement extends Pick<StatementPeriod, 'from' | 'until'> {
   patient: Patient;
   billings: readonly ListedBill[];
+  /** What is left to pay of finished visits that are not among the bills. */
+  uncharged?: number;
   madeAt?: Date;
 }
 
@@ -17,7 +19,7 @@ export interface Statement extends Pick<StatementPeriod, 'from' | 'until'> {
  * The sums under a statement. Each bill is owed by itself, as the till asks for it: the deposit of a visit that was called off pays
  * for no other one.
  */
-export function statementSums(billings: readonly ListedBill[]) {
+export function statementSums({ billings, uncharged = 0 }: Pick<Statement, 'billings' | 'uncharged'>) {
   const sumOf = (field: 'amount' | 'balance') =>
     roundMoney(billings.reduce((sum, billing) => sum + billing[field], 0));
   const [charges, outstanding] = [sumOf('amount'), sumOf('balance')];
@@ -25,6 +27,7 @@ export function statementSums(billings: readonly ListedBill[]) {
     ['Original charges', charges],
     ['Payments / credits', roundMoney(charges - outstanding)],
     ['Outstanding balance', outstanding],
+    ...(uncharged > 0 ? [['Not charged yet', uncharged] as const] : []),
   ] as const;
 }
 
@@ -41,16 +44,21 @@ const COLUMNS: ReadonlyArray<PaperColumn<ListedBill>> = [
 export async function billingStatementHtml({
   patient,
   billings,
+  uncharged,
   from,
   until,
   madeAt,
 }: Statement): Promise<string> {
   const { businessId, branchId, displayName, phone, email } = patient;
-  const [charged, paid, [due, outstanding]] = statementSums(billings);
+  const [charged, paid, [due, outstanding], ...others] = statementSums({ billings, uncharged });
+  const rowsOf = (sums: ReadonlyArray<readonly [string, number]>) =>
+    sums
+      .map(([label, sum]) => `<div><span>${label}</span><span data-value>${formatPeso(sum)}</span></div>`)
+      .join('');
   const body = `<section><h3>Patient</h3><strong>${text(displayName)}</strong><br>${linesHtml([phone, email].filter(Boolean).join(' · '))}</section>
 ${paperTable(COLUMNS, billings, { none: 'No billing records for this period.' })}
-<div class="totals">${[charged, paid].map(([label, sum]) => `<div><span>${label}</span><span data-value>${formatPeso(sum)}</span></div>`).join('')}
-<div class="due"><span>${due}</span><span data-value>${formatPeso(outstanding)}</span></div></div>`;
+<div class="totals">${rowsOf([charged, paid])}
+<div class="due"><span>${due}</span><span data-value>${formatPeso(outstanding)}</span></div>${rowsOf(others)}</div>`;
   const title = 'PATIENT BILLING STATEMENT';
   return clinicPaper({ businessId, branchId, title, meta: `${from} to ${until}`, body, madeAt });
 }

@@ -43,9 +43,11 @@ test('a statement adds up what was charged and paid, and owes nobody anything', 
   expect(html).toContain('Luz &lt;Reyes&gt;');
   expect(html).toContain('<td>partially paid</td><td>₱300.00</td>');
   expect(html).toContain('<span>Outstanding balance</span><span data-value>₱300.00</span>');
-  expect(await billingStatementHtml({ ...period, billings: [] })).toContain(
-    'No billing records for this period.',
-  );
+  expect(html).not.toContain('Not charged yet');
+  // Nothing is owed of the bills, and a finished visit that has none yet is.
+  const none = await billingStatementHtml({ ...period, billings: [], uncharged: 500 });
+  expect(none).toContain('No billing records for this period.');
+  expect(none).toContain('<span>Not charged yet</span><span data-value>₱500.00</span>');
 });
 
 test('a result prints what was answered, and who signed it', async () => {
