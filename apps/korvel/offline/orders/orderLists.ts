@@ -2,7 +2,6 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { lostOf, readOrder, standingPayments } from './orderState';
-import { sumCharged } from './quotations/charges';
 import type { Order, OrderPayment } from './types';
 
 // The list in which staff look for an order, worked out when the order is stored: a list of 50,000 opens as
@@ -37,8 +36,9 @@ export function debtStatusOf(order: Order): 'unpaid' | 'partially_paid' | 'paid'
   const { debt, balance, paper } = readOrder(order);
   if (!debt) return undefined;
   const isOpen = balance > CENTAVO_TOLERANCE;
-  const isLetGo = paper !== undefined && sumCharged(debt.charges) <= CENTAVO_TOLERANCE;
-  if (!isOpen) return debt.waived > 0 || paper?.cancellation || isLetGo ? 'cancelled' : 'paid';
+  const left = debt.charges.reduce((sum, { amount }) => sum + amount, 0);
+  const isLetGo = paper !== undefined && left <= CENTAVO_TOLERANCE;
+  if (!isOpen) return debt.waived > 0 || isLetGo ? 'cancelled' : 'paid';
   const isPaid = (payment: OrderPayment) =>
     payment.kind === 'credit' ||
     payment.amount - lostOf({ ...order, payments: [payment] }) > CENTAVO_TOLERANCE;

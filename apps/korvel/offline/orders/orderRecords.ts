@@ -18,6 +18,7 @@ import { namedAtOf, readOrder, sentByItselfAtOf, wantedAtOf } from './orderState
 import { owedOf } from './owedOf';
 import { listDealingsOf } from './quotations/customerDealings';
 import { dealingsOfOrder } from './quotations/dealings';
+import { heldLines } from './quotations/heldGoods';
 import { quotationRights } from './quotations/quotationRights';
 import { openUntil } from './quotations/quotationValidity';
 import { dueTurns, withDueTurns } from './stockTurns';
@@ -67,8 +68,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     owed_by: (order) => owedOf(order)?.dueDate,
     collected_on: collectedOnOf,
     job_at: (order) => readOrder(order).paper?.jobs.at(-1)?.createdAt,
-    holds_stock: (order) =>
-      (readOrder(order).isOpen && order.changes.some(({ set }) => set.held)) || undefined,
+    holds_stock: (order) => heldLines(order).length > 0 || undefined,
     dealings: dealingsOfOrder,
     named_at: namedAtOf,
     has_due_turns: (order) => dueTurns(order).length > 0 || undefined,

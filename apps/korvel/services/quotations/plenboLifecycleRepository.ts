@@ -1,6 +1,7 @@
 import type { Additions } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { isHeld } from '@/apps/korvel/offline/orders/quotations/heldGoods';
 import { asOnPaper } from '@/apps/korvel/offline/orders/quotations/issues';
 import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
@@ -30,7 +31,6 @@ import {
   requireReason,
   selectJobOrderLines,
 } from './quotationRules';
-import { isHeld } from './quotationStock';
 import { quotationsAtHand } from './quotationsAtHand';
 import { type PlenboReceivable, receivableOf } from './receivables/receivable';
 

@@ -1,7 +1,7 @@
 import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { heldLines, isHeld, stockedLines } from '@/apps/korvel/offline/orders/quotations/heldGoods';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { Order, OrderLine } from '@/apps/korvel/offline/orders/types';
 import { isOnlyHere } from '@/apps/korvel/offline/sync/syncCursors';
@@ -35,21 +35,6 @@ export type ReservationChoice = 'reserve_all' | 'select_items' | 'do_not_reserve
 const goodsOf = ({ productId, variantId = '' }: Pick<OrderLine, 'productId' | 'variantId'>) =>
   `${productId}:${variantId}`;
 
-/** Lines whose goods lie in the stock, and have yet to leave it. */
-const stockedLines = (order: Order) =>
-  readOrder(order).lines.filter(
-    ({ line, isCancelled, out }) =>
-      !isCancelled &&
-      !out &&
-      line.type === 'product' &&
-      line.inventoryPolicy === 'direct' &&
-      line.quantity > 0,
-  );
-
-/** The goods of this place were put aside for the quotation. */
-export const isHeld = ({ changes }: Order, place: string) =>
-  changes.some(({ of, set }) => set.held && of?.includes(place));
-
 interface HeldGoods extends Pick<OrderLine, 'productId' | 'variantId' | 'name'> {
   quantity: number;
 }
@@ -60,8 +45,7 @@ async function heldIn(branch: Branch, except = ''): Promise<ReadonlyMap<string, 
   const holding = await orders.find(branch, { where, params: [except] });
   const held = new Map<string, HeldGoods>();
   for (const order of holding) {
-    for (const { line, place } of stockedLines(order)) {
-      if (!isHeld(order, place)) continue;
+    for (const { line } of heldLines(order)) {
       const goods = goodsOf(line);
       const { productId, variantId, name } = line;
       const quantity = roundQuantity((held.get(goods)?.quantity ?? 0) + (line.baseQuantity ?? line.quantity));

@@ -336,9 +336,9 @@ test('the last pumps are put aside for one of two quotations, and leave the stoc
   const accepted = async () => {
     const draft = pumpFor(field as TestTill<Own>);
     const [group] = draft.groups;
-    const [line] = group?.lines ?? [];
+    const [line, ...repair] = group?.lines ?? [];
     if (!field || !group || !line) throw new Error('It has no line.');
-    const lines = [{ ...line, lineType: 'product' as const, catalogItemId: pump, quantity: 6 }];
+    const lines = [{ ...line, lineType: 'product' as const, catalogItemId: pump, quantity: 6 }, ...repair];
     const issued = await field.own.plenboQuotationOutputService.generate({
       draft: { ...draft, groups: [{ ...group, lines }] },
       identity: identity(),
@@ -378,8 +378,20 @@ test('the last pumps are put aside for one of two quotations, and leave the stoc
   }
 
   const lifecycle = field.own.plenboLifecycleRepository;
-  const { jobOrder } = await lifecycle.convertToJobOrder({ draft: first, scope: 'full' });
+  const selectedLineIds = [first.groups[0]?.lines[0]?.id ?? ''];
+  const { jobOrder } = await lifecycle.convertToJobOrder({ draft: first, scope: 'line', selectedLineIds });
   expect(jobOrder).toMatchObject({ status: 'scheduled', totalAmount: 6000 });
+  // What the workshop has stays aside, though the rest is cancelled.
+  await lifecycle.cancel(first, 'Repaired by themselves');
+  await until(async () => {
+    const [known] = await business.cloud.sql<{ answers: string }>(
+      `select record ->> 'answers' as answers from korvel_orders where id = '${first.id}'`,
+    );
+    return known?.answers.includes('cancelled') ?? false;
+  });
+  await expect(field.own.reserveStock(branch, second.id, 'reserve_all')).rejects.toThrow(
+    'Only 3 of Pump is available.',
+  );
   const stockAfter = async (status: 'in_progress' | 'completed') => {
     await lifecycle.moveJobOrder(jobOrder, status);
     return (await field?.own.levelsOf(branch, [{ productId: pump }]))?.[0]?.quantity;
