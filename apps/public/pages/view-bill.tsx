@@ -79,10 +79,12 @@ function BillPage({ bill }: { bill: PlenboPublicBill }) {
             <span>{say('Payments received')}</span>
             <span class="amount">{php(Math.max(0, originalAmount - remainingBalance))}</span>
           </div>
-          <div class="total">
-            <span>{say('Balance due')}</span>
-            <span class="amount">{php(remainingBalance)}</span>
-          </div>
+          {bill.status === 'cancelled' ? null : (
+            <div class="total">
+              <span>{say('Balance due')}</span>
+              <span class="amount">{php(remainingBalance)}</span>
+            </div>
+          )}
         </section>
         <section class="card">
           <p class="caption">{say('PAYMENT HISTORY')}</p>

@@ -10,7 +10,6 @@ import { pdfTemplateColors } from './branchTemplates';
 export const say = (english: string): string => text(sayOnPaper(english));
 
 /** Sums never break across lines. */
-export const pesoHtml = (amount: number): string => `₱${formatAmount(amount)}`;
 export const phpHtml = (amount: number): string => `PHP&nbsp;${formatAmount(amount)}`;
 
 /** "December 24, 2026"; what is no day, as people wrote it. */

@@ -6,8 +6,9 @@ import {
   paperTable,
   sumsTable,
 } from '@/apps/korvel/services/printing/documents/paperTable';
+import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
-import { branchPaper, inkOf, longDay, pesoHtml, say, signatoriesHtml } from './branchPaper';
+import { branchPaper, inkOf, longDay, say, signatoriesHtml } from './branchPaper';
 import { pdfTemplateColors } from './branchTemplates';
 
 export interface SalesReceiptPayment {
@@ -53,18 +54,18 @@ export function renderPlenboSalesReceiptHtml(
       title: sayOnPaper('AMOUNT'),
       width: 25,
       align: 'right',
-      cell: ({ amount: paid }) => ({ html: `<b>${pesoHtml(paid)}</b>` }),
+      cell: ({ amount: paid }) => ({ html: `<b>${formatPeso(paid)}</b>` }),
     },
   ];
   const sums: readonly PaperSum[] = [
-    { label: sayOnPaper('Original account'), amount: pesoHtml(originalAmount) },
-    { label: sayOnPaper('Balance before payment'), amount: pesoHtml(previousBalance) },
-    { label: sayOnPaper('This receipt'), amount: `−${pesoHtml(amount)}` },
-    { label: sayOnPaper('REMAINING BALANCE'), amount: pesoHtml(remainingBalance), className: 'grand' },
+    { label: sayOnPaper('Original account'), amount: formatPeso(originalAmount) },
+    { label: sayOnPaper('Balance before payment'), amount: formatPeso(previousBalance) },
+    { label: sayOnPaper('This receipt'), amount: `−${formatPeso(amount)}` },
+    { label: sayOnPaper('REMAINING BALANCE'), amount: formatPeso(remainingBalance), className: 'grand' },
   ];
   const content = `<div class="top"><div class="box"><span class="caption">${say('Received from')}</span>
 <strong class="whom">${text(receipt.customerName)}</strong>${say('Applied to')} <b>${text(receipt.receivableNumber)}</b></div>
-<div class="sum received"><span class="caption">${say('Payment received')}</span><strong data-value>${pesoHtml(amount)}</strong><b>${receipt.status === 'paid_in_full' ? say('PAID IN FULL') : say('PARTIAL PAYMENT')}</b></div></div>
+<div class="sum received"><span class="caption">${say('Payment received')}</span><strong data-value>${formatPeso(amount)}</strong><b>${receipt.status === 'paid_in_full' ? say('PAID IN FULL') : say('PARTIAL PAYMENT')}</b></div></div>
 ${paperTable(columns, payments, { className: 'lines payments' })}
 <div class="end"><div class="signatures">${signatoriesHtml(template, receipt.preparedBy)[0] ?? ''}<div>${say('Customer signature')}<br>${say('over printed name')}</div></div>
 ${sumsTable(sums, 'balance')}</div>`;

@@ -11,9 +11,9 @@ import type {
   PlenboStatement,
   PlenboStatementLine,
 } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
-import { roundMoney } from '@/platform/values/money';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
-import { branchPaper, linesHtml, longDay, pesoHtml, say, shortDay, signatoriesHtml } from './branchPaper';
+import { branchPaper, linesHtml, longDay, say, shortDay, signatoriesHtml } from './branchPaper';
 
 const STYLE = `
 .lines .name span, .lines td span { display: block; font-weight: normal }
@@ -38,7 +38,7 @@ const AGES = [
   ['over_90', 'Over 90 days late'],
 ] as const;
 
-const minus = (amount: number) => `−${pesoHtml(amount)}`;
+const minus = (amount: number) => `−${formatPeso(amount)}`;
 
 const inWords = (name: string) =>
   say(name.charAt(0).toUpperCase() + name.slice(1).replaceAll('_', ' ')).toUpperCase();
@@ -83,9 +83,9 @@ const documentCell = ({
 
 function amountHtml(line: PlenboStatementLine): string {
   const { sourceType, debit, credit } = line;
-  if (isCharge(line)) return `<b>${pesoHtml(debit)}</b>`;
+  if (isCharge(line)) return `<b>${formatPeso(debit)}</b>`;
   const kind = sourceType === 'credit' ? 'CREDIT' : inWords(sourceType);
-  return `<b>${credit > 0 ? minus(credit) : pesoHtml(debit)}</b><small>${kind}</small>`;
+  return `<b>${credit > 0 ? minus(credit) : formatPeso(debit)}</b><small>${kind}</small>`;
 }
 
 const columns = (
@@ -99,7 +99,7 @@ const columns = (
   {
     title: sayOnPaper('Balance'),
     align: 'right',
-    cell: ({ balance }) => ({ html: `<b>${pesoHtml(balance)}</b>` }),
+    cell: ({ balance }) => ({ html: `<b>${formatPeso(balance)}</b>` }),
   },
 ];
 
@@ -110,7 +110,7 @@ const carriedColumns = (): ReadonlyArray<PaperColumn<CarriedAccount>> => [
   {
     title: sayOnPaper('Still owed'),
     align: 'right',
-    cell: ({ balance }) => ({ html: `<b>${pesoHtml(balance)}</b>` }),
+    cell: ({ balance }) => ({ html: `<b>${formatPeso(balance)}</b>` }),
   },
 ];
 
@@ -122,37 +122,37 @@ export function renderPlenboStatementHtml(
   const late = roundMoney(closingBalance - aging.current);
   const { newCharges, paymentsTotal, creditsTotal, adjustmentsTotal, carried = [] } = statement;
   const steps: Array<readonly [string, string]> = [
-    ['Opening balance', pesoHtml(openingBalance)],
-    ['New charges', `+ ${pesoHtml(newCharges)}`],
-    ['Payments', `− ${pesoHtml(paymentsTotal)}`],
-    ['Credits', `− ${pesoHtml(creditsTotal)}`],
+    ['Opening balance', formatPeso(openingBalance)],
+    ['New charges', `+ ${formatPeso(newCharges)}`],
+    ['Payments', `− ${formatPeso(paymentsTotal)}`],
+    ['Credits', `− ${formatPeso(creditsTotal)}`],
     ...(adjustmentsTotal === 0
       ? []
       : [
           [
             'Adjustments',
-            `${adjustmentsTotal < 0 ? '−' : '+'} ${pesoHtml(Math.abs(adjustmentsTotal))}`,
+            `${adjustmentsTotal < 0 ? '−' : '+'} ${formatPeso(Math.abs(adjustmentsTotal))}`,
           ] as const,
         ]),
-    ['Closing balance', `= ${pesoHtml(closingBalance)}`],
+    ['Closing balance', `= ${formatPeso(closingBalance)}`],
   ];
   const contact = [customer.phone, customer.tin && `TIN ${customer.tin}`].filter(Boolean).join(' · ');
   const period = `${longDay(statement.periodStart)} – ${longDay(statement.periodEnd)}`;
   const due = statement.dueDate && `${say('Please pay until')} <b>${text(longDay(statement.dueDate))}</b>`;
   const since =
     (statement.paidSince ?? 0) > 0 &&
-    `${say('Paid since then, not counted here:')} ${pesoHtml(statement.paidSince ?? 0)}`;
+    `${say('Paid since then, not counted here:')} ${formatPeso(statement.paidSince ?? 0)}`;
   const promised = paymentSchedule.map(({ dueDate, amount }) => ({
     label: longDay(dueDate),
-    amount: pesoHtml(amount),
+    amount: formatPeso(amount),
   }));
   const content = `<div class="top"><div><span class="caption">${say('Account of')}</span>
 <strong class="whom">${text(customer.legalName || customer.displayName)}</strong>${[customer.address, contact, period].filter(Boolean).map(text).join('<br>')}</div>
-<div class="sum"><span class="caption">${say('Balance')}</span><strong data-value>${pesoHtml(closingBalance)}</strong>${[late > 0 ? `${say('of this')} <b>${pesoHtml(late)} ${say('overdue')}</b>` : '', due, since].filter(Boolean).join('<br>')}</div></div>
+<div class="sum"><span class="caption">${say('Balance')}</span><strong data-value>${formatPeso(closingBalance)}</strong>${[late > 0 ? `${say('of this')} <b>${formatPeso(late)} ${say('overdue')}</b>` : '', due, since].filter(Boolean).join('<br>')}</div></div>
 ${stepsHtml(steps)}
 ${paperTable(columns(accountsIn(statement.lines)), statement.lines, { none: sayOnPaper('Nothing was charged or paid in this period.') })}
 ${carried.length > 0 ? paperTable(carriedColumns(), carried, { className: 'lines carried' }) : ''}
-<section class="ages">${AGES.map(([age, label]) => `<div>${say(label)}<strong data-value>${pesoHtml(aging[age])}</strong></div>`).join('')}</section>
+<section class="ages">${AGES.map(([age, label]) => `<div>${say(label)}<strong data-value>${formatPeso(aging[age])}</strong></div>`).join('')}</section>
 <div class="end"><div>${promised.length > 0 ? `<b>${say('Payment schedule')}</b>${sumsTable(promised, 'schedule')}<br>` : ''}<b>${say('How to pay')}</b><br>${statement.paymentInstructions ? `${linesHtml(statement.paymentInstructions)}<br>` : ''}${say('Please write this number in the reference:')} <b>${text(statementNumber)}</b></div>
 <div class="signatures">${signatoriesHtml(template, statement.preparedBy)[0] ?? ''}</div></div>`;
   return branchPaper({

@@ -56,7 +56,8 @@ test('checks that bounce are owed again, each once, and are no money that was co
   const [, , , , , third] = again.receivable.ledger;
   if (!third) throw new Error('Another check was taken.');
   await accounts.returnCheck(receivable, third);
-  await accounts.recordPayments(receivable, [{ method: 'cash', amount: 900 }], 'cash at last');
+  const rice = { method: 'other', otherMethodNotes: 'Ten sacks of rice', amount: 900 } as const;
+  await accounts.recordPayments(receivable, [rice], 'paid at last');
   const settled = await accounts.getReceivable(receivable);
   expect(settled).toMatchObject({ status: 'paid', remainingBalance: 0 });
   expect([await collected('2026-08-01', '2026-08-31'), await collected('2026-09-01', '2026-09-30')]).toEqual([
@@ -65,5 +66,8 @@ test('checks that bounce are owed again, each once, and are no money that was co
   expect(await customerSummary(branch, customerId)).toMatchObject({ totalPaid: 900, openReceivables: 0 });
   if (!settled) throw new Error('The account is gone.');
   const receipt = await plenboSalesReceiptOutputService.generate(settled, identity);
-  expect(receipt).toMatchObject({ amount: 900, snapshot: { previousBalance: 900, remainingBalance: 0 } });
+  expect(receipt).toMatchObject({
+    amount: 900,
+    snapshot: { previousBalance: 900, remainingBalance: 0, payments: [{ method: 'Ten sacks of rice' }] },
+  });
 });
