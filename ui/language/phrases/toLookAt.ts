@@ -37,6 +37,7 @@ export const toLookAtPhrases: Readonly<Record<string, string>> = {
     'Mga putaheng kinansela sa pangalang ito, at ipinadala habang si {name} ang nasa kaha',
   '{count} dishes': '{count} putahe',
   'Commission of {name}, above their rate': 'Komisyon ni {name} na lampas sa rate niya',
+  'Plan of {name}, for more than was paid': 'Plan ni {name} na higit sa binayaran',
   'Plan of {name}, given or renewed without a sale':
     'Plan ni {name} na ibinigay o ni-renew nang walang benta',
   'entries: {count}': 'entry: {count}',

@@ -50,8 +50,8 @@ export type ToLookAt = Doubt &
     | { kind: 'sitting'; name?: string }
     /** What `name` is said to have earned by a service: more than their rate gives. */
     | { kind: 'commission'; name?: string }
-    /** `name` may come to the gym, or may for longer, and no receipt says why. */
-    | { kind: 'plan'; name?: string }
+    /** `name` may come to the gym or has a card, or may for longer, and no receipt says why. `isBeyondSale`: one says less than that. */
+    | { kind: 'plan'; name?: string; isBeyondSale?: true }
     /**
      * Entries from the sitting of somebody who had left; they count nowhere yet. `paid`: payments of utang;
      * `others`: entries that are no sales; `upTo`: which uploads the line is about, and `seenUpTo` the

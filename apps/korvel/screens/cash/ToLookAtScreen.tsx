@@ -57,7 +57,12 @@ function whatHappened(line: ToLookAt): string {
     case 'commission':
       return fillText('Commission of {name}, above their rate', { name });
     case 'plan':
-      return fillText('Plan of {name}, given or renewed without a sale', { name });
+      return fillText(
+        line.isBeyondSale
+          ? 'Plan of {name}, for more than was paid'
+          : 'Plan of {name}, given or renewed without a sale',
+        { name },
+      );
     case 'utang_limit':
       return fillText('Asks for a higher utang limit for {name}', { name });
   }
