@@ -65,6 +65,8 @@ const Weight = ({ label, weight, onChange, disabled, error }: WeightProps) => (
 export function WeightFields({ form, disabled }: { form: Form<TypedDish>; disabled: boolean }) {
   const { values, errors, change } = form;
   const { weight, price } = values;
+  /** What a look at the scale must not change. */
+  const [before, setBefore] = useState<Pick<TypedDish, 'stock' | 'unit'>>();
   const [checked, setChecked] = useState<TypedWeight>({ amount: '500', unit: 'g' });
   const perKg = weight
     ? menuWeightPriceFromBasis(readNumber(price), readNumber(weight.amount), weight.unit)
@@ -83,13 +85,16 @@ export function WeightFields({ form, disabled }: { form: Form<TypedDish>; disabl
         label="Sell by weight"
         checked={weight !== undefined}
         disabled={disabled}
-        onChange={(isWeighed) =>
+        onChange={(isWeighed) => {
+          const { stock, unit, recipe } = values;
+          const usual = { stock: recipe.lines.length > 0 ? ('recipe' as const) : stock, unit: 'pcs' };
+          if (isWeighed) setBefore({ stock, unit });
           change(
             isWeighed
               ? { weight: usualWeight, stock: 'direct', unit: 'kg' }
-              : { weight: undefined, unit: 'pcs' },
-          )
-        }
+              : { weight: undefined, ...(before ?? usual) },
+          );
+        }}
       />
       {weight ? (
         <>

@@ -40,7 +40,9 @@ export async function cookableDishes(scope: BranchScope): Promise<CookableDish[]
   const found = await getLocalProductsByIds(scope, [...made.values()]);
   const menu = new Map((await menuItems.find({ businessId })).map((item) => [item.id, item]));
   const dishes = found.flatMap(({ id, productId, variantId, ...item }): CookableDish[] => {
-    if (!made.has(id) || item.status !== 'active' || item.itemKind === 'service') return [];
+    // One that is sold by weight keeps its recipe for later.
+    const isMade = item.inventoryPolicy === 'recipe' && item.itemKind !== 'service';
+    if (!made.has(id) || item.status !== 'active' || !isMade) return [];
     const { name, categoryName } = item;
     const { preparationStation: station = 'kitchen', preparationMode } = menu.get(productId) ?? {};
     const isCookedAhead = preparationMode === 'batch_prepared';

@@ -160,10 +160,11 @@ async function saveRecipes(
   together: Together,
 ): Promise<void> {
   const { businessId, branchId, id: menuProductId } = product;
-  const known = recipesOf(before);
+  // While a dish is weighed its recipe rests, and holds again after that.
+  const known = recipesOf(before?.weight ? { ...before, stock: 'recipe' } : before);
   const wanted = recipesOf(after);
   if (wanted.size === 0) {
-    if (known.size > 0) await endRecipes({ businessId }, menuProductId, together);
+    if (known.size > 0 && !after.weight) await endRecipes({ businessId }, menuProductId, together);
     return;
   }
   for (const line of new Set([...wanted.values()].flatMap(({ recipe }) => recipe.lines))) {
