@@ -59,6 +59,7 @@ test('goods on their way are deleted in neither branch before they have arrived'
     'shop',
     [main, other].map(({ branchId: id }) => ({ id, branchName: id, status: 'active' }) as BranchRecord),
   );
+  await setInventoryResetPin('2468');
   const { id } = await createTransfer({ kind: 'transfer', ...between, lines: [{ item, quantity: 2 }] });
   const ofBoth = [
     [main, item.productId],
@@ -66,9 +67,11 @@ test('goods on their way are deleted in neither branch before they have arrived'
   ] as const;
   for (const [scope, productId] of ofBoth) {
     await expect(deleteGoods(scope, [{ productId }])).rejects.toThrow('On their way');
+    await expect(resetInventory(scope, { resetPin: '2468' })).rejects.toThrow('On their way');
   }
   await receiveTransfer(id);
-  for (const [scope, productId] of ofBoth) await deleteGoods(scope, [{ productId }]);
+  await deleteGoods(main, [{ productId: item.productId }]);
+  await resetInventory(other, { resetPin: '2468' });
   expect([await names(main), await names(other)]).toEqual([[], []]);
 });
 

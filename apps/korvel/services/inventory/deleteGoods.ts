@@ -111,13 +111,13 @@ async function requireUnwanted(
   );
 }
 
-/** Refuses to delete goods that are on their way from here, or to here: they arrive, or come back, as these. */
+/** Refuses to delete goods, or all, that are on their way from here, or to here: they arrive, or come back, as these. */
 async function requireNoneOnTheirWay(
   { businessId, branchId }: BranchScope,
-  items: readonly StockItem[],
-  together: Together,
+  items: readonly StockItem[] | 'all',
+  together?: Together,
 ): Promise<void> {
-  const goods = new Set(items.map(({ productId, variantId }) => variantId || productId));
+  const goods = items !== 'all' && new Set(items.map(({ productId, variantId }) => variantId || productId));
   const sent = await inventoryTransfers.find(
     { businessId },
     { where: "status = 'transfer_sent' AND (source = ? OR target = ?)", params: [branchId, branchId] },
@@ -130,7 +130,8 @@ async function requireNoneOnTheirWay(
         sourceBranchId === branchId
           ? { productId: line.sourceProductId, variantId: line.sourceVariantId }
           : await findReceivingItem({ businessId, branchId }, line, together);
-      if ([own?.productId, own?.variantId].some((id) => id && goods.has(id))) moving.add(line.name);
+      if ([own?.productId, own?.variantId].some((id) => id && (!goods || goods.has(id))))
+        moving.add(line.name);
     }
   }
   if (moving.size === 0) return;
@@ -238,6 +239,7 @@ export async function resetInventory(
   if (notSet) throw new UserActionError('Set an Inventory Reset PIN in Settings > Security first.');
   if (!authorized) throw new UserActionError('Incorrect inventory reset PIN.');
   await requireOwnerPin(scope, ownerPin);
+  await requireNoneOnTheirWay(scope, 'all');
   await askCloudForGoodsReset(scope);
   return writeTogether(async (together) => {
     const items = await stockLevels.select<{ item: string }>('item', scope, {}, together);
