@@ -1,10 +1,8 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
-import { writtenExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import { pricesAnewIn } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import { USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlertRecords';
-import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { ensureGeneralCategory } from '@/apps/korvel/services/catalog/generalCategory';
 import { createProduct, type ProductPatch } from '@/apps/korvel/services/catalog/goodsWrites';
@@ -22,8 +20,8 @@ import {
   updateLowStockAlert,
 } from '@/apps/korvel/services/inventory/stockCommands';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { newUuid } from '@/platform/values/newUuid';
 import { conversionSince, stockInNewUnit } from './changedUnit';
+import { recordOpeningStock } from './recordOpeningStock';
 
 /** Answers what a form holds of a product, as it is stored. */
 function fieldsOf(
@@ -78,36 +76,6 @@ const alertOf = ({
 });
 const isSameAlert = (a: AlertSetting, b: AlertSetting) => a.mode === b.mode && a.value === b.value;
 
-/** Records the stock of a new product, as the batch that it is. */
-async function recordOpeningStock(
-  product: CatalogProduct,
-  { openingStock, expiryDate = '' }: ValidatedProductValue,
-  createdBy: string,
-  together: Together,
-): Promise<void> {
-  const { businessId, branchId, id: productId, inventoryPolicy } = product;
-  if (openingStock === undefined || inventoryPolicy === 'none' || inventoryPolicy === 'recipe') return;
-  const details = {
-    expiryDate: writtenExpiry(expiryDate),
-    source: 'opening' as const,
-    receivedAt: new Date().toISOString(),
-  };
-  const movement = {
-    businessId,
-    branchId,
-    productId,
-    type: 'initial_stock',
-    quantityDelta: openingStock,
-    lots: details.expiryDate ? [{ lotId: newUuid(), quantityDelta: openingStock, details }] : undefined,
-    // None is a number, too: it is not the same as goods that nobody has counted.
-    ...(openingStock === 0 && { counted: 0, countedAt: details.receivedAt }),
-    reason: 'Opening stock',
-    sourceId: `opening:${productId}`,
-    createdBy,
-  } as const;
-  await recordStock([movement], together);
-}
-
 /** Adds a product with what is on hand of it and when that runs low, or not at all. */
 async function addProduct(
   { businessId, branchId }: BranchScope,
@@ -120,7 +88,11 @@ async function addProduct(
   return writeTogether(async (together) => {
     const input = { ...fields, ...scope, categoryId, createdBy };
     const product = await createProduct(input, { generateSkuIfMissing: true }, together);
-    await recordOpeningStock(product, value, createdBy, together);
+    const { openingStock: quantity, expiryDate } = value;
+    const { id: productId, inventoryPolicy } = product;
+    if (quantity !== undefined && inventoryPolicy !== 'none' && inventoryPolicy !== 'recipe') {
+      await recordOpeningStock({ ...scope, productId }, { quantity, expiryDate }, together);
+    }
     const alert = alertOf(value);
     if (product.itemKind !== 'service' && !isSameAlert(alert, USUAL_ALERT)) {
       await storeLowStockAlerts([{ ...scope, id: product.id, ...alert }], together);

@@ -1,7 +1,8 @@
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
-import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { levelsOf, recordStock, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { saveVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { createProduct, createVariant, updateVariant } from '@/apps/korvel/services/catalog/goodsWrites';
+import { titleOfMovement } from './movementWords';
 import { openVariant, saveVariant } from './saveVariant';
 
 const shop = { businessId: 'shop', branchId: 'main' };
@@ -32,3 +33,23 @@ test('a form of a size saves what was typed in it, and leaves a sale in between 
   await saveVariant(opened, { ...opened.texts, stock: '9' });
   expect(await stockOf()).toBe(9);
 });
+
+test.each(['12', '0'])(
+  'a new size begins with %s bottles, which is no count of what was there',
+  async (stock) => {
+    await saveVerifiedKorvelSession({ userId: 'ana', ...shop, role: 'owner' });
+    const toyo = { ...shop, name: 'Toyo', categoryId: '', unit: 'bottle', sellingPrice: 25 };
+    const { id: productId } = await createProduct(toyo);
+    const blank = await openVariant(shop, productId, undefined);
+    if (!blank) throw new Error('Its product is there.');
+    const { id } = await saveVariant(blank, { ...blank.texts, name: '1L', sellingPrice: '60', stock });
+    const opened = await openVariant(shop, productId, id);
+    expect(opened?.texts.stock).toBe(stock);
+    if (opened) await saveVariant(opened, { ...opened.texts, stock: '5' });
+    const moved = await stockMovements.find(shop, { order: 'created_at' });
+    expect(moved.map(({ type }) => titleOfMovement(type))).toEqual([
+      'Initial Stock Set',
+      'Stock Count Completed',
+    ]);
+  },
+);

@@ -14,6 +14,7 @@ import {
   type VariantValue,
 } from '@/apps/korvel/services/catalog/variantValue';
 import { conversionSince } from './changedUnit';
+import { recordOpeningStock } from './recordOpeningStock';
 import { countStock } from './stockCommands';
 
 /** A size as its form begins, with the product that it belongs to. */
@@ -67,9 +68,10 @@ export function saveVariant(
       : await variantService.create({ ...scope, productId, ...fields, ...inUnit }, together);
     const stock = values.stock === texts.stock ? undefined : readOptionalNumber(values.stock);
     if (stock !== undefined) {
-      const counted = conversion.quantity(stock);
-      const reason = variant ? 'Stock count' : 'Opening stock';
-      await countStock({ ...scope, productId, variantId: saved.id }, counted, reason, together);
+      const quantity = conversion.quantity(stock);
+      const item = { ...scope, productId, variantId: saved.id };
+      if (variant) await countStock(item, quantity, 'Stock count', together);
+      else await recordOpeningStock(item, { quantity }, together);
     }
     return saved;
   });

@@ -1,7 +1,6 @@
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
-import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { getUnitRule } from '@/apps/korvel/offline/inventory/unitRules';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -23,6 +22,7 @@ import {
   endRecipes,
   saveUnitConversion,
 } from '@/apps/korvel/services/inventory/recipes/recipeService';
+import { recordOpeningStock } from '@/apps/korvel/services/inventory/recordOpeningStock';
 import { countStock, moveByHand } from '@/apps/korvel/services/inventory/stockCommands';
 import { createMenuConfiguration, saveModifierGroup } from '@/apps/korvel/services/kitchen/menuService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -292,11 +292,7 @@ export async function storeDish(
   if (dish.stock === 'direct' && opened && dish.onHand !== before?.onHand) {
     await countStock({ ...scope, productId }, onHand, 'Menu direct-stock count', together);
   } else if (dish.stock === 'direct' && !opened && onHand > 0) {
-    const reason = { reason: 'Opening stock', sourceId: `opening:${productId}`, createdBy: userId };
-    await recordStock(
-      [{ ...scope, productId, type: 'initial_stock', quantityDelta: onHand, ...reason }],
-      together,
-    );
+    await recordOpeningStock({ ...scope, productId }, { quantity: onHand }, together);
   }
   return product;
 }
