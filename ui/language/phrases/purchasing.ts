@@ -51,6 +51,10 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Confirm delivered': 'Oo, naibigay na',
   'Confirm items received?': 'Natanggap na ang mga item?',
   'Confirm received': 'Oo, natanggap na',
+  'Enter first what {productName} cost.': 'Ilagay muna kung magkano ang {productName}.',
+  'What did it cost?': 'Magkano ito?',
+  'These goods came without a price.': 'Dumating ang mga ito nang walang presyo.',
+  '{product}: {quantity} {unit} in all': '{product}: {quantity} {unit} lahat',
   'Confirm the cost before receiving {productName}.':
     'Ilagay muna ang halaga ng {productName} bago tanggapin.',
   'Confirm {customer} allocation delivered': 'Naibigay na kay {customer}',

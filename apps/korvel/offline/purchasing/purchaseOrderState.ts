@@ -226,6 +226,10 @@ export function isBindingAfterAll(order: StoredPurchaseOrder): boolean {
   return bindingItems(order).some(({ seq }) => seq >= Math.max(0, ...cancelled));
 }
 
+/** The goods of an order that came without a price: it can't be paid before somebody knows it. */
+export const withoutCost = ({ items }: PurchaseOrder): PurchaseOrderItem[] =>
+  items.filter(({ unitCost, orderedQty }) => unitCost === null && orderedQty > 0);
+
 const read = new WeakMap<StoredPurchaseOrder, PurchaseOrder>();
 
 export function readPurchaseOrder(order: StoredPurchaseOrder): PurchaseOrder {

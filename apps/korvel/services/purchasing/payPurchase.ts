@@ -1,5 +1,6 @@
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
+import { withoutCost } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
 import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
 import { readSpendingDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
 import { recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
@@ -12,6 +13,7 @@ import { namedUuid } from '@/platform/values/namedUuid';
 import { changePurchaseOrder } from './changePurchaseOrder';
 import { bookExpense, expenseService } from './expenseService';
 import { wayOfPayment } from './payOut';
+import { withCost } from './purchaseLines';
 
 // The payment of an order bears an id that follows from the order's and from how it was paid: two presses, or
 // two devices that are apart and say the same, pay once.
@@ -21,6 +23,30 @@ const titleOf = ({ poNumber, supplierName }: PurchaseOrder) => `${poNumber} — 
 const requireUnpaid = ({ paidAt }: PurchaseOrder) => {
   if (paidAt) throw new UserActionError('Purchase order is already marked paid.');
 };
+
+/** Notes what goods cost that came without a price: the sum for all of a line, by its id. */
+export const enterCosts = (
+  purchaseOrderId: string,
+  sums: Readonly<Record<string, number>>,
+): Promise<PurchaseOrder> =>
+  changePurchaseOrder(purchaseOrderId, {
+    action: 'items_updated',
+    plan({ order }) {
+      const lines = withoutCost(order).flatMap((item) => {
+        const sum = sums[item.id] ?? -1;
+        return sum >= 0 ? [{ ...withCost(item, sum / item.orderedQty), place: item.id }] : [];
+      });
+      return lines.length > 0 ? { lines, changes: [{ set: {}, event: 'edited' }] } : {};
+    },
+  });
+
+function requireCosts(order: PurchaseOrder) {
+  const [item] = withoutCost(order);
+  if (item) {
+    const { productName } = item;
+    throw new UserActionError(fillText('Enter first what {productName} cost.', { productName }));
+  }
+}
 
 export interface AddAsExpenseInput {
   purchaseOrderId: string;
@@ -42,6 +68,7 @@ export async function addAsExpense({
         throw new UserActionError('Only received or closed orders can be added as expenses.');
       }
       if (order.expenseId) return {};
+      requireCosts(order);
       if (deductCashDrawer) requireUnpaid(order);
       const { id, businessId, branchId, receivedAt, createdAt } = order;
       // An expense that was deleted stays deleted: the next is another.
@@ -121,6 +148,7 @@ export const markPaid = ({
   changePurchaseOrder(purchaseOrderId, {
     async plan({ order, session, together }) {
       requireUnpaid(order);
+      requireCosts(order);
       if (!paymentSettingsService.isAllowed('purchase_order', paymentMethod)) {
         const method = paymentMethodLabel(paymentMethod);
         throw new UserActionError(

@@ -18,6 +18,7 @@ import {
   OPEN_STATUSES,
   readPurchaseOrder,
   remainingPurchaseQuantity,
+  withoutCost,
 } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
 import type {
   CustomerAllocation,
@@ -47,6 +48,7 @@ import { Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { AllocationDialog } from './AllocationDialog';
+import { CostsDialog } from './CostsDialog';
 import { LinkedOrder } from './LinkedOrder';
 import { NotesDialog } from './NotesDialog';
 import { OrderLine } from './OrderLine';
@@ -93,7 +95,7 @@ export function PODetailPanel({ scope, id, ...rest }: PODetailPanelProps) {
   return <OpenedOrder {...value} {...rest} />;
 }
 
-type Dialog = 'receive' | 'revise' | 'pay' | 'notes' | 'preview' | 'more';
+type Dialog = 'receive' | 'revise' | 'pay' | 'expense' | 'notes' | 'preview' | 'more';
 
 interface OpenedOrderProps extends Pick<PODetailPanelProps, 'onClose' | 'onRevise' | 'revisesInFull'> {
   po: PurchaseOrder;
@@ -131,6 +133,8 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
 
   const isOpen = OPEN_STATUSES.includes(status);
   const isReceived = status === 'received' || status === 'closed';
+  const unpriced = withoutCost(po);
+  const isPriced = unpriced.length === 0;
   const run = (name: string, work: () => Promise<unknown>) => () => {
     close();
     void act(name, work);
@@ -150,13 +154,13 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
     if (isSure) await work();
   }
 
-  async function recordExpense() {
+  async function recordExpense({ totalAmount, paidAt }: PurchaseOrder) {
     const way = await showDialog<string | undefined>({
       title: 'Record as expense',
-      message: fillText('{amount} goes under Purchases.', { amount: formatPeso(po.totalAmount) }),
+      message: fillText('{amount} goes under Purchases.', { amount: formatPeso(totalAmount) }),
       choices: [
         { label: 'Record only', value: 'book' },
-        ...(po.paidAt ? [] : drawers).map(({ key, name }) => ({
+        ...(paidAt ? [] : drawers).map(({ key, name }) => ({
           label: name
             ? fillText('Record and pay from drawer: {name}', { name })
             : 'Record and pay from the drawer',
@@ -201,11 +205,13 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
     key: 'expense',
     label: 'Record expense',
     icon: Banknote,
-    onPress: run('expense', recordExpense),
+    onPress: isPriced ? run('expense', () => recordExpense(po)) : () => setDialog('expense'),
   };
   const pay: Act = {
     key: 'pay',
-    label: fillText('Mark paid · {amount}', { amount: formatPeso(po.totalAmount) }),
+    label: isPriced
+      ? fillText('Mark paid · {amount}', { amount: formatPeso(po.totalAmount) })
+      : 'Mark as paid',
     icon: Banknote,
     onPress: () => setDialog('pay'),
   };
@@ -315,7 +321,9 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
             {toArrive === undefined ? (po.paidAt ? 'Paid' : 'Total') : 'Still to arrive'}
           </AppText>
           <AppText translate={false} style={styles.figure}>
-            {costText(toArrive === undefined ? (po.paidAmount ?? po.totalAmount) : toArrive)}
+            {costText(
+              toArrive === undefined ? (po.paidAmount ?? (isPriced ? po.totalAmount : null)) : toArrive,
+            )}
           </AppText>
         </View>
         <Tappable aria-label="Close purchase order details" hitSlop={8} onPress={onClose} style={atoms.touch}>
@@ -374,7 +382,16 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
       </View>
       {dialog === 'receive' ? <ReceiveDialog po={po} onClose={close} /> : null}
       {dialog === 'revise' ? <RevisionDialog po={po} onClose={close} /> : null}
-      {dialog === 'pay' ? <PayDialog po={po} onClose={close} /> : null}
+      {(dialog === 'pay' || dialog === 'expense') && !isPriced ? (
+        <CostsDialog
+          po={po}
+          items={unpriced}
+          // The order is read anew with its total, and is then asked how it is paid.
+          onSaved={(priced) => dialog === 'expense' && run('expense', () => recordExpense(priced))()}
+          onClose={close}
+        />
+      ) : null}
+      {dialog === 'pay' && isPriced ? <PayDialog po={po} onClose={close} /> : null}
       {dialog === 'notes' ? <NotesDialog po={po} onClose={close} /> : null}
       {dialog === 'preview' ? (
         <POPreviewModal po={po} look={look} mayManage={mayManage} onClose={close} />
