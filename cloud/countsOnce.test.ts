@@ -262,6 +262,12 @@ test('what the tablet of a kitchen called off is nobody else’s word, whoever h
     await handedIn({ payments: [payment] }),
     await handedIn({ payments: [{ ...payment, toldBy: tablet }] }),
   ]).toEqual([[], [], ['dishes 300'], ['dishes 300'], [], ['discount 300']]);
+  const id = await add(owner, 'korvel_orders', { record });
+  await change(owner, { id, record }, { changes: [{ ...told, off, sittingId: elsewhere }] });
+  const lines = await cloud.sql(
+    `select record #>> '{sentBy,name}' as by, record -> 'isPassedOn' as passed from korvel_to_look_at where record ->> 'orderId' = '${id}'`,
+  );
+  expect(lines).toEqual([{ by: 'Kitchen', passed: true }]);
 });
 
 describe('a reward', () => {

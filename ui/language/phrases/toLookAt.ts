@@ -33,6 +33,8 @@ export const toLookAtPhrases: Readonly<Record<string, string>> = {
     'Inilagay sa pangalang ito, at ipinadala habang si {name} ang nasa kaha',
   'Dishes cancelled after they were sent to the kitchen, without the owner’s PIN':
     'Mga putaheng kinansela nang nasa kusina na, nang walang PIN ng may-ari',
+  'Dishes cancelled here, without the owner’s PIN. {name} has only passed it on':
+    'Mga putaheng kinansela rito nang walang PIN ng may-ari. Ipinasa lang ito ng {name}',
   'Dishes cancelled in this name, and sent while {name} was at the till':
     'Mga putaheng kinansela sa pangalang ito, at ipinadala habang si {name} ang nasa kaha',
   '{count} dishes': '{count} putahe',

@@ -45,8 +45,11 @@ export type ToLookAt = Doubt &
     /** `name`: who handed it in, once whoever is said to have done it had left the till. */
     | { kind: 'void'; saleId: string; number?: string; name?: string }
     | { kind: 'refund'; saleId: string; refundId: string; number?: string; name?: string }
-    /** The kitchen had them, and nobody pays. Which, the order itself says. */
-    | { kind: 'dishes'; orderId: string; number?: string; name?: string }
+    /**
+     * The kitchen had them, and nobody pays. Which, the order itself says. `isPassedOn`: `name` is whoever has told the cloud of what
+     * another device did.
+     */
+    | { kind: 'dishes'; orderId: string; number?: string; name?: string; isPassedOn?: true }
     | { kind: 'sitting'; name?: string }
     /** What `name` is said to have earned by a service: more than their rate gives. */
     | { kind: 'commission'; name?: string }

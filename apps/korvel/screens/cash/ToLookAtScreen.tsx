@@ -50,7 +50,12 @@ function whatHappened(line: ToLookAt): string {
         : 'Paid back without the owner’s PIN';
     case 'dishes':
       return name
-        ? fillText('Dishes cancelled in this name, and sent while {name} was at the till', { name })
+        ? fillText(
+            line.isPassedOn
+              ? 'Dishes cancelled here, without the owner’s PIN. {name} has only passed it on'
+              : 'Dishes cancelled in this name, and sent while {name} was at the till',
+            { name },
+          )
         : 'Dishes cancelled after they were sent to the kitchen, without the owner’s PIN';
     case 'sitting':
       return fillText('Entered in this name, and sent while {name} was at the till', { name });
