@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { SupabaseClient } from '@supabase/supabase-js';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { openShop, type Shop } from '@/cloud/testing/openShop';
+import { saleOf, sell } from '@/cloud/testing/sales';
 import { TestCloud } from '@/cloud/testing/testCloud';
 
 const COST = 31.4159;
@@ -279,6 +280,92 @@ test('a confirmed order is one like the others, and keeps its goods until a till
   expect(await left('confirmed', listing)).toBe(3);
   expect((await decide('status', 'ready_for_pickup')).order.status).toBe('ready_for_pickup');
   expect((await decide('status', 'picking')).error).toMatch('only moves forward');
+});
+
+test.each([
+  ['fetched and paid at the counter', 'cod', false, ['confirmed', 'completed']],
+  ['paid by phone, and brought by a rider', 'qrph', true, ['confirmed', 'completed']],
+  ['brought by a rider who comes back with the money', 'cod', true, ['delivered', 'completed']],
+] as const)(
+  'an order reads as it was sold, with what a till has added, and is over once it was %s',
+  async (_, paymentMethod, hasRider, expected) => {
+    await openStore('sold');
+    const { listing, product_id: productId } = await publish('Lugaw');
+    const { order } = await visit('online', orderOf('sold', listing));
+    await cloud.sql(
+      `update korvel_online_orders set payment_method = '${paymentMethod}' where id = '${order.id}'`,
+    );
+    const body = {
+      businessId: shop.business,
+      branchId: shop.branch,
+      orderId: order.id,
+      action: 'approve',
+    };
+    await shop.device.functions.invoke('korvel-online-order-action', { body });
+    const { data } = await shop.device.from('korvel_orders').select('record').eq('id', order.id).single();
+    const { createdAt: at, ...record } = data?.record ?? {};
+    const item = (id: string, seq: number) => ({ id, seq, at, deviceId: 'till' });
+    const egg = { ...item('line-1', 2), productId, catalogItemId: productId, name: 'Itlog', quantity: 2 };
+    const lines = [...record.lines, { ...egg, unitPrice: 15 }];
+    const sale = saleOf(shop, 90, { operationalOrderId: order.id });
+    await sell(shop, sale);
+    const payment = {
+      ...item(sale.id, 3),
+      saleId: sale.id,
+      amount: 90,
+      tenders: [{ method: 'cash', amount: 90 }],
+      lineIds: lines.map(({ id }) => id),
+    };
+    const shown = async () => {
+      const { data: known } = await shop.device
+        .from('korvel_online_orders')
+        .select('status, korvel_online_order_lines (product_name, quantity)')
+        .eq('id', order.id)
+        .single();
+      expect(known?.korvel_online_order_lines).toHaveLength(2);
+      return known?.status;
+    };
+    const save = (more: object) =>
+      shop.device
+        .from('korvel_orders')
+        .update({ record: { createdAt: at, ...record, lines, ...more } })
+        .eq('id', order.id)
+        .throwOnError();
+    const pay = () => save({ payments: [payment] });
+    const bring = async () => {
+      if (!hasRider) return;
+      const id = randomUUID();
+      const delivery = { id, orderId: order.id, riderId: 'jun', toCollect: 0, assignedAt: at };
+      for (const status of ['picked_up', 'delivered'])
+        await shop.device
+          .from('korvel_deliveries')
+          .upsert({ ...place(), id, record: { ...delivery, status } })
+          .throwOnError();
+    };
+    await save({});
+    const [first, second] = paymentMethod === 'qrph' ? [pay, bring] : [bring, pay];
+    await first();
+    const between = await shown();
+    await second();
+    expect([between, await shown()]).toEqual(expected);
+  },
+);
+
+test('what has no price is neither shown nor ordered, also where it had one', async () => {
+  await openStore('priced');
+  const { product_id, listing } = await publish('Bawang', 5, { follows: ['price'] });
+  expect(await left('priced', listing)).toBe(5);
+  const put = async (selling_price: number) => {
+    await shop.device.from('korvel_products').update({ selling_price }).eq('id', product_id).throwOnError();
+    const goods = { p_branch_id: shop.branch, p_shop: 'online', p_goods: [{ productId: product_id }] };
+    const { data } = await shop.device.rpc('korvel_publish_goods', { ...goods, p_published: true });
+    return data;
+  };
+  expect(await put(0)).toEqual({ published: 0 });
+  expect(await left('priced', listing)).toBeUndefined();
+  expect((await visit('online', orderOf('priced', listing))).error).toMatch('just been sold');
+  expect(await put(12)).toEqual({ published: 1 });
+  expect(await left('priced', listing)).toBe(5);
 });
 
 test('a store owner orders by the case, and gets a card of their own whoever has that number', async () => {

@@ -77,6 +77,8 @@ export const storefront = {
   'Customers pay when they get the goods. To be paid with GCash or Maya as well, enter your account there.':
     'Nagbabayad ang customer pagkuha ng paninda. Para makabayad din sila sa GCash o Maya, ilagay ang account mo.',
   'Save price': 'I-save ang presyo',
+  'What has no price stays out of the shop. Give it one first.':
+    'Hindi lalabas sa shop ang walang presyo. Lagyan muna ito.',
   'Only somebody who may change prices sells below the usual one.':
     'Ang puwedeng magpalit ng presyo lang ang makakapagbenta nang mas mababa sa karaniwan.',
   'Online price': 'Presyo online',

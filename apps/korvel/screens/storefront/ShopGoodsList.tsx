@@ -12,6 +12,7 @@ import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { ShopItem } from '@/apps/korvel/services/storefront/shopGoods';
+import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -78,12 +79,17 @@ export function ShopGoodsList<Listing extends AnyListing>(props: ShopGoodsListPr
     domains: ['online_store', 'inventory'],
     load: async () => readAvailable?.(listed),
   });
+  const publish = async (items: readonly CatalogItem[], published: boolean) => {
+    const done = await goods.publish(branch, items, published);
+    if (!published || done >= items.length) return;
+    await notify('No price yet', 'What has no price stays out of the shop. Give it one first.');
+  };
   const sync = () => void act('sync', onSync);
   const publishChosen = (published: boolean) =>
     act('chosen', async () => {
       const shown = (await found.all?.()) ?? found.value ?? [];
       const chosen = shown.filter(({ id }) => selection.ids.has(id)).map(({ item }) => item);
-      await goods.publish(branch, chosen, published);
+      await publish(chosen, published);
       selection.clear();
     });
   return (
@@ -132,7 +138,7 @@ export function ShopGoodsList<Listing extends AnyListing>(props: ShopGoodsListPr
       )}
       aside={({ id, item, listing }) => {
         const isShown = listing?.published ?? false;
-        const turn = () => void act(id, () => goods.publish(branch, [item], !isShown));
+        const turn = () => void act(id, () => publish([item], !isShown));
         return (
           <View style={styles.aside}>
             {isNarrow ? (
@@ -159,7 +165,7 @@ export function ShopGoodsList<Listing extends AnyListing>(props: ShopGoodsListPr
       }}
       onOpen={(row) => {
         if (row.listing) onEdit({ ...row, listing: row.listing });
-        else void act(row.id, () => goods.publish(branch, [row.item], true));
+        else void act(row.id, () => publish([row.item], true));
       }}
       selection={selection}
       selectsInCard={false}
