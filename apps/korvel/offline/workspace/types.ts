@@ -177,6 +177,8 @@ export interface SelectedBusinessBranch {
   branchId: string;
   role: KorvelRole;
   businessVertical?: BusinessVerticalId;
+  /** They have a role of their own there: whatever the owner shows one branch of another does not concern them. */
+  worksThere?: boolean;
   selectedAt: string;
 }
 

@@ -89,6 +89,20 @@ test.each([
   expect(access.getSnapshot().decision.status).toBe(status);
 });
 
+test.each([
+  ['an owner', owner, false, 'allowed'],
+  ['staff of both branches', cashier, true, 'allowed'],
+  ['staff of the other one', cashier, false, 'blocked'],
+] as const)(
+  'another tab has moved the sign-in of %s to the next branch: this one is still theirs, or private',
+  async (_, session, worksThere, status) => {
+    await setSelectedBusinessBranch({ ...session, worksThere });
+    await open('/korvel/transactions', { ...session, branchId: 'second' });
+    expect(now('/korvel/transactions')).toMatchObject({ status, session: { branchId: 'main' } });
+    expect(await show('/korvel/pos')).toMatchObject({ status });
+  },
+);
+
 test('signed in once, the app opens for 29 days without a network; on day 30 it asks for a login', async () => {
   const signedInAt = Date.now();
   const today = jest.spyOn(Date, 'now').mockReturnValue(signedInAt);

@@ -11,6 +11,7 @@ import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVer
 import { employeeInvitationService } from '@/apps/korvel/services/employees/invitations/employeeInvitationService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import type { RoleManagementState } from '@/apps/korvel/services/session/rights/roleRights';
@@ -30,7 +31,10 @@ import {
   getDeviceModeSync,
   subscribeDeviceMode,
 } from '@/apps/korvel/services/workspace/deviceMode';
-import { forgetSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import {
+  forgetSelectedBusinessBranch,
+  getSelectedBusinessBranch,
+} from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { appState } from '@/platform/app/appState';
 import { runAfterInteractions } from '@/platform/app/background';
 import { markPerf, measurePerf, startPerf } from '@/platform/app/perf';
@@ -68,7 +72,7 @@ interface AccessMemory {
   roleState?: RoleManagementState;
   /** Whether the owner has closed the branch of the session. */
   isClosed?: boolean;
-  /** The branch that this device itself was signed in for. */
+  /** The branch from which this one is looked at: this one itself for whoever works here. */
   viewerBranchId?: string;
 }
 
@@ -204,12 +208,15 @@ export function createRouteAccess(firstPath: string) {
     const { businessId, branchId, role } = session;
     const perf = { route, source: 'provider', role };
 
-    const own = await loadVerifiedKorvelSession().catch(() => null);
-    const viewerBranchId = own?.businessId === businessId ? own.branchId : branchId;
-    remember({ viewerBranchId });
-
     // An owner's rights are narrowed by Cashier View, which they are resolved with at once.
     await measurePerf('access-gate:cashier-view-cache', cashierViewModeService.load, perf);
+    const own = await loadVerifiedKorvelSession().catch(() => null);
+    const place = await getSelectedBusinessBranch();
+    // The sign-in is the device's: another tab may have moved it to the next branch.
+    const isOwnBranch = isOwnerHere(role) || (place?.worksThere === true && place.branchId === branchId);
+    const viewerBranchId = !isOwnBranch && own?.businessId === businessId ? own.branchId : branchId;
+    remember({ viewerBranchId });
+
     const known =
       snapshot.memory.roleState ??
       (await measurePerf('access-gate:role-state-cache', roleManagementService.getState, perf));

@@ -26,7 +26,7 @@ export async function enterWorkplace(
   extras?: VerifiedSessionExtras,
 ): Promise<KorvelSession> {
   const { userId, businessId, branchId, role, businessVertical } = session;
-  await setSelectedBusinessBranch({ userId, businessId, branchId, role, businessVertical });
+  await setSelectedBusinessBranch({ userId, businessId, branchId, role, businessVertical, worksThere: true });
   await saveVerifiedKorvelSession(session, extras);
   // Somebody else was put in the place of whoever worked here before.
   await setAssignedPosCashier(null).catch(() => undefined);
@@ -96,7 +96,15 @@ export async function commitSelectedBusinessBranch(
   if (session.branchId !== branchId) await setAssignedPosCashier(null).catch(() => undefined);
   // Cashier View narrows the owner's own view: any other would lead counter staff out of it.
   const view = isOwnerHere(role) ? choice.role : role;
-  const selection = { userId: session.userId, businessId, branchId, role: view, businessVertical };
+  const worksThere = (choice.heldRoles?.length ?? 0) > 0;
+  const selection = {
+    userId: session.userId,
+    businessId,
+    branchId,
+    role: view,
+    businessVertical,
+    worksThere,
+  };
   const selected = await setSelectedBusinessBranch(selection);
   await cashierViewModeService.load();
   return { selected, session: moved };

@@ -57,7 +57,7 @@ export async function openOfflineSession(attempt: LoginAttempt): Promise<string>
   await keepLoginChoices(attempt);
   // Their 30 days go on: only the cloud begins new ones.
   const { userId, businessId, branchId, role, businessVertical } = session;
-  await setSelectedBusinessBranch({ userId, businessId, branchId, role, businessVertical });
+  await setSelectedBusinessBranch({ userId, businessId, branchId, role, businessVertical, worksThere: true });
   await takeCashierSeat(session);
   await recordLogin(session, 'Offline login successful (cached session).');
   syncPendingLocalAccount().catch(() => undefined);
