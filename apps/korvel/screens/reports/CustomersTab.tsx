@@ -65,11 +65,11 @@ export function CustomersTab({ branch, period, report, onOpen }: ReportTabProps)
           ]}
         />
       </KitSectionCard>
-      <KitSectionCard title="Membership summary">
+      <KitSectionCard title="Member cards">
         <FigureCards
           figures={[
             {
-              label: 'Active members',
+              label: 'Active',
               value: countText(membership?.activeCount),
               onPress: () => onOpen(membershipsTable(branch)),
             },

@@ -8,9 +8,13 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, paymentMethodColors, radii, spacing } from '@/ui/tokens';
 import type { ReportTabProps } from './reportTabs';
 
-/** How people paid: one bar for all of it, and a line for each way that was used. */
+/**
+ * How people paid: one bar for all of it, and a line for each way that was used. What went back is in none of
+ * them, and has a line of its own that says by which it did.
+ */
 export function MethodShares({ branch, period, report, onOpen }: ReportTabProps) {
-  const { salesByMethod } = report.sales;
+  const { salesByMethod, refundsByMethod, refundAmount } = report.sales;
+  const refunds = PAYMENT_ROWS.filter(({ key }) => refundsByMethod[key] !== 0);
   const rows = PAYMENT_ROWS.map(({ key, label }) => ({
     key,
     label,
@@ -18,7 +22,7 @@ export function MethodShares({ branch, period, report, onOpen }: ReportTabProps)
     color: paymentMethodColors[key].primary,
   })).filter(({ amount }) => amount !== 0);
   const total = roundMoney(rows.reduce((sum, { amount }) => sum + amount, 0));
-  if (rows.length === 0) return <AppText muted>No payments</AppText>;
+  if (rows.length + refunds.length === 0) return <AppText muted>No payments</AppText>;
   return (
     <View style={atoms.gapSm}>
       <View aria-hidden style={styles.bar}>
@@ -39,7 +43,7 @@ export function MethodShares({ branch, period, report, onOpen }: ReportTabProps)
           style={styles.row}
         >
           <View style={[styles.dot, { backgroundColor: color }]} />
-          <AppText numberOfLines={1} style={styles.name}>
+          <AppText numberOfLines={1} style={[styles.name, styles.label]}>
             {label}
           </AppText>
           <AppText translate={false} style={styles.share}>
@@ -50,6 +54,31 @@ export function MethodShares({ branch, period, report, onOpen }: ReportTabProps)
           </AppText>
         </Tappable>
       ))}
+      {refunds.length > 0 ? (
+        <Tappable
+          onPress={() => onOpen(receiptsTable(branch, period, 'Refunds', 'refunds'))}
+          hoveredStyle={atoms.softer}
+          style={styles.row}
+        >
+          <View style={styles.dot} />
+          <View style={styles.name}>
+            <AppText style={styles.label}>Refunds</AppText>
+            {refunds.map(({ key, label }) => (
+              <View key={key} style={styles.back}>
+                <AppText muted variant="caption">
+                  {label}
+                </AppText>
+                <AppText muted translate={false} variant="caption">
+                  {formatPeso(refundsByMethod[key])}
+                </AppText>
+              </View>
+            ))}
+          </View>
+          <AppText translate={false} style={styles.amount}>
+            {formatPeso(-refundAmount)}
+          </AppText>
+        </Tappable>
+      ) : null}
     </View>
   );
 }
@@ -64,7 +93,9 @@ const styles = StyleSheet.create({
     borderRadius: radii.sm,
   },
   dot: { width: 10, height: 10, borderRadius: 5 },
-  name: { flex: 1, minWidth: 0, fontWeight: fontWeight.semibold },
+  name: { flex: 1, minWidth: 0 },
+  label: { fontWeight: fontWeight.semibold },
+  back: { flexDirection: 'row', gap: spacing.xs },
   share: { width: 42, color: colors.textMuted, textAlign: 'right', fontVariant: ['tabular-nums'] },
   amount: {
     minWidth: 96,

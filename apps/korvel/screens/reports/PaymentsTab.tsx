@@ -21,7 +21,7 @@ export function PaymentsTab(props: ReportTabProps) {
           { label: 'Top Method', value: formatPeso(paid[top.key]), hint: top.label },
           { label: 'Cash', value: formatPeso(paid.cash), hint: 'Drawer cash sales' },
           { label: 'Digital', value: formatPeso(digital), hint: 'GCash, Maya, QRPH' },
-          { label: 'Utang', value: formatPeso(paid.utang), hint: 'Sold, and still to be paid' },
+          { label: 'Utang', value: formatPeso(paid.utang), hint: 'Sold on utang in these days' },
         ]}
       />
       <KitSectionCard

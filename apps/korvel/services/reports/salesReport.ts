@@ -45,6 +45,7 @@ export interface SalesReport {
   soldQuantity: number;
   dailySales: DailySalesPoint[];
   salesByMethod: Readonly<Record<PaymentRowKey, number>>;
+  refundsByMethod: Readonly<Record<PaymentRowKey, number>>;
   hours: HourOfSales[];
   /** The best by money, and those of which most was sold: a hundred of each. */
   products: SoldProduct[];
@@ -88,12 +89,12 @@ function dailySalesOf({ days }: Figures, period: Period): DailySalesPoint[] {
 const isKnownMethod = (method: string): method is PaymentRowKey =>
   (PAYMENT_METHOD_KEYS as readonly string[]).includes(method);
 
-function foldMethods(amounts: Iterable<readonly [string, number]>): Record<PaymentRowKey, number> {
+function byMethod(figures: Figures, family: string): Record<PaymentRowKey, number> {
   const rows = Object.fromEntries(PAYMENT_METHOD_KEYS.map((key) => [key, 0])) as Record<
     PaymentRowKey,
     number
   >;
-  for (const [method, amount] of amounts) {
+  for (const [method, { amount }] of familyOf(figures, family)) {
     const row = isKnownMethod(method) ? method : 'others';
     rows[row] = roundMoney(rows[row] + amount);
   }
@@ -136,7 +137,8 @@ export function salesReportOf(figures: Figures, period: Period): SalesReport {
     soldItemCount: goods.count,
     soldQuantity: goods.quantity,
     dailySales: dailySalesOf(figures, period),
-    salesByMethod: foldMethods(familyOf(figures, 'paid:').map(([method, { amount }]) => [method, amount])),
+    salesByMethod: byMethod(figures, 'paid:'),
+    refundsByMethod: byMethod(figures, 'back:'),
     hours: familyOf(figures, 'hour:')
       .map(([hour, { count }]) => ({ hour: Number(hour), count }))
       .sort((a, b) => a.hour - b.hour),

@@ -10,7 +10,7 @@ import type { TopProductEntry } from './soldProducts';
 interface Listed {
   id: string;
 }
-type PaidBy = Listed & { label: string; amount: number };
+type PaidBy = Listed & { label: string; amount: number; refunded: number };
 type Ranked = Listed & TopProductEntry & { rank: number };
 
 export const dailySalesTable = ({
@@ -26,7 +26,10 @@ export const dailySalesTable = ({
     dailySales.map((point) => ({ ...point, id: point.date })),
   );
 
-export function methodsTable({ salesByMethod }: Pick<SalesReport, 'salesByMethod'>): ReportTable<PaidBy> {
+export function methodsTable({
+  salesByMethod,
+  refundsByMethod,
+}: Pick<SalesReport, 'salesByMethod' | 'refundsByMethod'>): ReportTable<PaidBy> {
   const total = roundMoney(Object.values(salesByMethod).reduce((sum, amount) => sum + amount, 0));
   return tableOf<PaidBy>(
     'Sales by Payment Method',
@@ -38,8 +41,14 @@ export function methodsTable({ salesByMethod }: Pick<SalesReport, 'salesByMethod
         value: ({ amount }) => `${total > 0 ? Math.round((amount / total) * 100) : 0}%`,
         isNumber: true,
       },
+      moneyColumn<PaidBy>('Refunds', ({ refunded }) => 0 - refunded),
     ],
-    PAYMENT_ROWS.map(({ key, label }) => ({ id: key, label, amount: salesByMethod[key] })),
+    PAYMENT_ROWS.map(({ key, label }) => ({
+      id: key,
+      label,
+      amount: salesByMethod[key],
+      refunded: refundsByMethod[key],
+    })),
   );
 }
 
