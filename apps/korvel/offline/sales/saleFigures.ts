@@ -1,4 +1,5 @@
 import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
+import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
 import type { Addition } from '@/apps/korvel/offline/store/additions';
 import { philippineMinute } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
@@ -81,6 +82,16 @@ function uncostedOf(sale: SaleTransaction): Omit<Addition, 'on' | 'part'> {
   return { amount: roundMoney(bought + paidBack), count: bought === 0 ? 0 : 1 };
 }
 
+/**
+ * The money for goods that are sold with another receipt: no profit is told of it until they are. That one takes it off again.
+ */
+function aheadOf(sale: SaleTransaction): number {
+  // Of an order it pays for as much as without a guest's own discount.
+  if (sale.advanceOrderPaymentKind === 'deposit') return roundMoney(sale.total + sale.discountTotal);
+  const isSoldElsewhere = Boolean(sale.soldElsewhere?.length) && goodsOf(sale).length === 0;
+  return isSoldElsewhere ? 0 : 0 - paidAheadOf(sale);
+}
+
 /** Adds what a store asks for that sells to dealers and delivers: most sales add none of it. */
 function otherParts(sale: SaleTransaction): Addition[] {
   const { createdAt: on, items, orderType, total } = sale;
@@ -96,6 +107,7 @@ function otherParts(sale: SaleTransaction): Addition[] {
     // The charge for the cutting is hidden in the price of the sheet.
     addons: sumOf(goods.map(({ roofing, qty }) => (roofing?.internalAddon ?? 0) * qty)),
     deliveries: orderType === 'delivery' ? total : 0,
+    ahead: aheadOf(sale),
   };
   const uncosted = uncostedOf(sale);
   return [
@@ -146,9 +158,18 @@ export function additionsOfRefund(refund: TransactionRefund): Addition[] {
 }
 
 function additionsOfWhole(refund: TransactionRefund): Addition[] {
-  const { createdAt: on, amount, tenderAllocations = [], lineAllocations = [], serviceCharge } = refund;
+  const {
+    createdAt: on,
+    amount,
+    tenderAllocations = [],
+    lineAllocations = [],
+    serviceCharge,
+    ahead,
+  } = refund;
   // Broken or not: nothing was paid for it in the end.
-  const uncosted = lineAllocations.filter((line) => line.cost === undefined && !isCharge(line));
+  const uncosted = lineAllocations.filter(
+    (line) => line.cost === undefined && !line.isMoney && !isCharge(line),
+  );
   const paidForThem = roundMoney(uncosted.reduce((sum, line) => sum + line.amount, 0));
   return [
     { on, part: 'refunds', amount },
@@ -162,6 +183,7 @@ function additionsOfWhole(refund: TransactionRefund): Addition[] {
       cost: line.restock ? line.cost : 0,
     })),
     ...(serviceCharge ? [{ on, part: 'charges', count: 0, amount: -serviceCharge }] : []),
+    ...(ahead ? [{ on, part: 'ahead', count: 0, amount: -ahead }] : []),
     ...(paidForThem ? [{ on, part: 'uncosted', count: 0, amount: -paidForThem }] : []),
   ];
 }

@@ -207,6 +207,8 @@ export interface TransactionRefund {
   due?: number;
   /** How much of it was service charge. */
   serviceCharge?: number;
+  /** How much of it was paid for goods that are yet to be sold. */
+  ahead?: number;
   lineAllocations: RefundLineAllocation[];
   tenderAllocations: RefundTenderAllocation[];
   reason: string;

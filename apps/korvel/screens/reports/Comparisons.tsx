@@ -38,19 +38,18 @@ function change(now: number, before: number): Pick<Comparison, 'result' | 'isBad
 }
 
 function comparisonsOf({ sales, before, spent }: LiveReports): Comparison[] {
-  const { netSales, cost, profit, uncosted } = sales;
+  const { netSales, costedSales, cost, profit } = sales;
   const list: Comparison[] = [];
   if (cost !== undefined && profit !== undefined) {
-    const costed = roundMoney(netSales - uncosted);
     list.push({
       title: 'Sales vs Cost',
       parts: [
-        { label: 'Sales with a known cost', value: costed, color: primary },
+        { label: 'Sales with a known cost', value: costedSales, color: primary },
         { label: 'Capital', value: cost, color: OTHER },
       ],
       result: fillText('Profit: {amount} · {percent}%', {
         amount: formatPeso(profit),
-        percent: costed > 0 ? percent(profit, costed) : 0,
+        percent: costedSales > 0 ? percent(profit, costedSales) : 0,
       }),
       isBad: profit < 0,
     });
@@ -153,6 +152,11 @@ export function Comparisons({ report }: { report: LiveReports }) {
         Compare sales, cost, capital, and profit from the selected period.
       </AppText>
       <UncostedSales sales={report.sales} />
+      {report.sales.ahead === 0 ? null : (
+        <AppText muted variant="caption">
+          Deposits are in the profit once their goods are sold.
+        </AppText>
+      )}
       {isNarrow ? (
         // The next card looks in from the edge, which says more than an arrow.
         <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.row}>

@@ -5,11 +5,8 @@ import { useWindowDimensions } from 'react-native';
 import { LinkRow } from '@/apps/korvel/components/reports/LinkRow';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
-import {
-  completeSalesTable,
-  receiptsTable,
-  soldItemsTable,
-} from '@/apps/korvel/services/reports/reportTables';
+import { completeSalesTable } from '@/apps/korvel/services/reports/completeSales';
+import { receiptsTable, soldItemsTable } from '@/apps/korvel/services/reports/reportTables';
 import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { fillText } from '@/platform/values/filledText';
 import { formatNumber } from '@/platform/values/formatNumber';

@@ -5,10 +5,12 @@ import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness'
 import { hire } from '@/cloud/testing/openShop';
 
 const REWARD = 'checkout-fee:reward';
+const DEPOSIT = 'checkout-fee:deposit';
 
 const load = () => ({
   ...(require('./figuresOf') as typeof import('./figuresOf')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
+  ...(require('@/apps/korvel/services/sales/rules/refunds') as typeof import('@/apps/korvel/services/sales/rules/refunds')),
   ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
   ...(require('@/apps/korvel/services/sales/saleChanges') as typeof import('@/apps/korvel/services/sales/saleChanges')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
@@ -79,20 +81,64 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
     tenderContext: { settlementKey: 'reward', online: false, receiptPrefix: 'OR' },
   });
 
+  // ₱80 for a cake: ₱40 of it went back, and ₱30 was for what was fetched.
+  const ofOrder = {
+    ...branch,
+    sessionContext: session,
+    advanceOrderId: 'order',
+    discountTotal: 0,
+    taxTotal: 0,
+  };
+  const charge = { id: 'deposit', label: 'Deposit paid', amount: -30, isDeposit: true } as const;
+  const atTill = (key: string) => ({
+    idempotencyKey: key,
+    tenderContext: { settlementKey: key, online: false, receiptPrefix: 'OR' },
+  });
+  const deposit = await own.settleLocal({
+    ...ofOrder,
+    ...atTill('deposit'),
+    advanceOrderPaymentKind: 'deposit',
+    items: [{ ...line, price: 80, catalogItemId: 'order', productId: 'order', name: 'Deposit' }],
+    payments: [{ method: 'gcash', amount: 80, referenceNumber: '7' }],
+    subtotal: 80,
+    total: 80,
+  });
+  await own.issueRefund(businessId, {
+    transactionId: deposit.transaction.id,
+    idempotencyKey: 'back-deposit',
+    reason: 'Smaller',
+    approval: approvedBy('Nena'),
+    lines: own.partOfDeposit(deposit.transaction, 40),
+  });
+  await own.settleLocal({
+    ...ofOrder,
+    ...atTill('fetched'),
+    advanceOrderPaymentKind: 'settlement',
+    items: [
+      { ...line, catalogItemId: 'cake', productId: 'cake', name: 'Cake', unitCost: 60 },
+      { ...line, catalogItemId: DEPOSIT, productId: DEPOSIT, name: 'Deposit paid', price: -30 },
+    ],
+    additionalCharges: [{ ...charge, receiptVisibility: 'line_item' }],
+    payments: [{ method: 'cash', amount: 70 }],
+    subtotal: 70,
+    total: 70,
+  });
+
   till.setOnline(true);
 
   const today = own.philippineBusinessDate();
   const period = { from: today, until: today };
   const here = await own.figuresOf(branch, period);
   expect(here).toMatchObject({ source: 'device' });
-  expect(here.sums.get('sales')).toMatchObject({ count: 5, amount: 300 });
-  expect(here.sums.get('refunds')).toMatchObject({ count: 3, amount: 80 });
+  expect(here.sums.get('sales')).toMatchObject({ count: 7, amount: 450 });
+  expect(here.sums.get('refunds')).toMatchObject({ count: 4, amount: 120 });
   // Half of the second sale came back, whose cost nobody has said. The rest of the haircuts is profit, and
   // none is unknown.
   expect(here.sums.get('uncosted')).toMatchObject({ count: 2, amount: 100 });
+  expect(here.sums.get('ahead')).toMatchObject({ count: 2, amount: 10 });
 
   const atHome = async () => (await own.figuresOfBranches(businessId, [branchId], period)).get(branchId);
-  await until(async () => (await atHome().catch(() => undefined))?.sums.get('refunds')?.amount === 80);
+  await until(async () => (await atHome().catch(() => undefined))?.sums.get('refunds')?.amount === 120);
   const told = await atHome();
   expect(told?.source).toBe('cloud');
   expect(Object.fromEntries(told?.sums ?? [])).toEqual(Object.fromEntries(here.sums));
@@ -101,10 +147,10 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
   const day = { p_business_id: businessId, p_branch_id: branchId };
   const summary = await shop.device.rpc('korvel_monitor_branch_summary', day);
   expect(summary.data).toMatchObject({
-    grossSales: 300,
-    netSales: 220,
-    refundTotal: 80,
-    transactionCount: 5,
+    grossSales: 450,
+    netSales: 330,
+    refundTotal: 120,
+    transactionCount: 7,
   });
 
   // Wages are a part like the others, for those who may see them.

@@ -49,6 +49,7 @@ const PARTS = [
   'addons',
   'deliveries',
   'uncosted',
+  'ahead',
 ];
 const DAYS = ['sales', 'refunds'];
 

@@ -15,6 +15,7 @@ import { DEFAULT_BRANCH } from '@/apps/korvel/services/workspace/branchDirectory
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { formatPeso } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
+import { completeSalesTable } from './completeSales';
 import { computeLiveReports } from './liveReports';
 import { membershipFigures, payFigures } from './peopleFigures';
 import { periodOfChoice } from './reportPeriods';
@@ -140,6 +141,59 @@ test('a reward on goods of which nobody knows the cost takes nothing off the pro
   ]);
   const { sales } = await computeLiveReports(here, { from: '2026-03-11', until: '2026-03-11' });
   expect(sales).toMatchObject({ netSales: 180, uncosted: 80, cost: 60, profit: 40 });
+});
+
+test('a deposit is profit on the day its goods are sold, and the complete file comes to what reports say', async () => {
+  const here = { ...branch, branchId: newUuid() };
+  const ofOrder = (kind: 'deposit' | 'settlement') => ({ ...here, advanceOrderPaymentKind: kind });
+  const paid = { id: 'deposit', label: 'Deposit paid', amount: -250, isDeposit: true } as const;
+  const deposit = sale(newUuid(), '2026-03-09T03:00:00Z', {
+    ...ofOrder('deposit'),
+    items: [item('order', 1, 250)],
+  });
+  const cake = sale(newUuid(), '2026-03-10T03:00:00Z', {
+    ...ofOrder('settlement'),
+    items: [item('cake', 2, 250, 150), item('checkout-fee:deposit', 1, -250)],
+    additionalCharges: [{ ...paid, receiptVisibility: 'line_item' }],
+  });
+  const salt = { items: [item('rice', 3, 33.33, 20.01), item('salt', 1, 70.01)], discountTotal: 17.01 };
+  const back = (of: SaleTransaction, amount: number, more: Partial<TransactionRefund>) => ({
+    ...({ ...here, id: newUuid(), transactionId: of.id, amount, reason: 'Wet' } as TransactionRefund),
+    createdAt: '2026-03-10T05:00:00Z',
+    tenderAllocations: [{ method: 'cash' as const, amount }],
+    ...more,
+  });
+  const line = { transactionItemId: '', productId: 'cake', name: 'cake', returnCondition: '' };
+  await salesLedger.save([
+    sale(newUuid(), '2026-03-09T02:00:00Z', here),
+    deposit,
+    cake,
+    sale(newUuid(), '2026-03-10T04:00:00Z', { ...here, ...salt, serviceChargeTotal: 8.01, total: 161 }),
+    sale(newUuid(), '2026-03-10T04:10:00Z', { ...here, status: 'voided' }),
+  ]);
+  await refundsLedger.save([
+    back(cake, 250, { lineAllocations: [{ ...line, quantity: 1, amount: 250, cost: 150, restock: true }] }),
+    // Somebody else's deposit, whose order was called off.
+    back(deposit, 30, {
+      ahead: 30,
+      lineAllocations: [
+        { ...line, productId: 'order', isMoney: true, quantity: 0.1, amount: 30, restock: false },
+      ],
+    }),
+  ]);
+  const told = async (from: string, until: string) => {
+    const { netSales, cost, profit } = (await computeLiveReports(here, { from, until })).sales;
+    const table = completeSalesTable(here, { from, until });
+    const rows = await all(table);
+    const sums = ['Revenue', 'Cost', 'Profit'].map((title) =>
+      table.columns.find((column) => column.title === title)?.sum?.(rows),
+    );
+    expect(sums).toEqual([netSales, cost, profit].map((sum) => formatPeso(sum ?? 0)));
+    return profit;
+  };
+  expect(await told('2026-03-09', '2026-03-09')).toBe(40);
+  expect(await told('2026-03-10', '2026-03-10')).toBe(137.97);
+  expect(await told('2026-03-09', '2026-03-10')).toBe(177.97);
 });
 
 const oldWork: Partial<SaleTransaction> = {

@@ -16,7 +16,11 @@ import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { Expense } from '@/apps/korvel/offline/purchasing/types';
 import { additionsOfRefund, additionsOfSale, isOwnWork } from '@/apps/korvel/offline/sales/saleFigures';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
+import type {
+  SaleTransaction,
+  TransactionPayment,
+  TransactionRefund,
+} from '@/apps/korvel/offline/sales/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { calculateStatus } from '@/apps/korvel/services/customers/membershipService';
@@ -69,7 +73,7 @@ export function tableOf<R extends { id: string }>(
   return { title, columns, card, page: async () => ({ records: [...rows], next: null }) };
 }
 
-const timeColumn = <R>(value: (row: R) => string): TableColumn<R> => ({
+export const timeColumn = <R>(value: (row: R) => string): TableColumn<R> => ({
   title: 'Date / Time',
   value: (row) => philippineMinute(value(row)),
   text: (row) => sayOnPaper(wholeTimeText(value(row))),
@@ -105,8 +109,25 @@ export interface SoldItemRow {
   cashier?: string;
 }
 
+/** The facts of a receipt that stand in each of its rows. */
+export const receiptOf = ({
+  createdAt: at,
+  receiptNumber,
+  transactionNumber,
+  customerName: customer,
+  payments,
+}: Pick<SaleTransaction, 'createdAt' | 'receiptNumber' | 'transactionNumber' | 'customerName'> & {
+  payments: ReadonlyArray<Pick<TransactionPayment, 'method'>>;
+}) => ({
+  at,
+  receiptNumber,
+  transactionNumber,
+  customer,
+  method: [...new Set(payments.map(({ method }) => paymentMethodLabel(method)))].join(', '),
+});
+
 /** Lists the goods of a receipt as the figures count them, each once. */
-function soldRowsOf(sale: SaleTransaction, item: string): SoldItemRow[] {
+export function soldRowsOf(sale: SaleTransaction, item: string): SoldItemRow[] {
   const lines = new Map(
     [...sale.items, ...(sale.advanceOrderItems ?? [])].map((line) => [
       line.variantId || line.productId,
@@ -118,30 +139,23 @@ function soldRowsOf(sale: SaleTransaction, item: string): SoldItemRow[] {
     const id = part.slice('item:'.length);
     const line = lines.get(id);
     return {
+      ...receiptOf(sale),
       id: `${sale.id} ${id}`,
-      at: sale.createdAt,
-      receiptNumber: sale.receiptNumber,
       name: line?.name ?? id,
       quantity,
       amount,
       // The sum is nothing for work that costs nothing, and for goods of which nobody has said what they cost.
       cost: cost || (line && (isOwnWork(sale, line) ? 0 : costOfLine(line))),
-      method: [...new Set(sale.payments.map(({ method }) => paymentMethodLabel(method)))].join(', '),
-      customer: sale.customerName,
-      transactionNumber: sale.transactionNumber,
       unit: line?.saleUnit,
       cashier: sale.cashierName,
     };
   });
 }
 
-const profitOf = ({ amount, cost }: SoldItemRow) =>
+export const profitOf = ({ amount, cost }: SoldItemRow) =>
   cost === undefined ? undefined : roundMoney(amount - cost);
-const priceOf = ({ amount, quantity }: SoldItemRow) => (quantity ? roundMoney(amount / quantity) : undefined);
-const marginOf = (row: SoldItemRow) => {
-  const profit = profitOf(row);
-  return profit === undefined || row.amount <= 0 ? undefined : Math.round((profit / row.amount) * 1000) / 10;
-};
+export const priceOf = ({ amount, quantity }: Pick<Partial<SoldItemRow>, 'quantity'> & { amount: number }) =>
+  quantity ? roundMoney(amount / quantity) : undefined;
 
 async function pageSoldItems(
   branch: BranchScope,
@@ -175,30 +189,6 @@ export const soldItemsTable = (
     { title: 'Customer', value: ({ customer }) => customer },
   ],
   page: (after, limit) => pageSoldItems(branch, period, item, { after, limit }),
-  receiptOf: ({ receiptNumber }) => receiptNumber,
-});
-
-/** The same rows with all that is known of each: for whoever keeps the books in a spreadsheet. */
-export const completeSalesTable = (branch: BranchScope, period: Period): ReportTable<SoldItemRow> => ({
-  title: 'Complete Sales — Item Details',
-  card: ['Item', 'Revenue'],
-  columns: [
-    timeColumn(({ at }) => at),
-    { title: 'Receipt No', value: ({ receiptNumber }) => receiptNumber },
-    { title: 'Transaction No', value: ({ transactionNumber }) => transactionNumber },
-    { title: 'Item', value: ({ name }) => name },
-    { title: 'Qty', value: ({ quantity }) => quantity, isNumber: true },
-    { title: 'Unit', value: ({ unit }) => unit },
-    priceColumn('Selling price', priceOf),
-    moneyColumn('Revenue', ({ amount }) => amount),
-    moneyColumn('Cost', ({ cost }) => cost),
-    moneyColumn('Profit', profitOf),
-    { title: 'Margin %', value: marginOf, isNumber: true },
-    { title: 'Payment', value: ({ method }) => method },
-    { title: 'Cashier', value: ({ cashier }) => cashier },
-    { title: 'Customer', value: ({ customer }) => customer },
-  ],
-  page: (after, limit) => pageSoldItems(branch, period, 'item:', { after, limit }),
   receiptOf: ({ receiptNumber }) => receiptNumber,
 });
 

@@ -40,6 +40,10 @@ export interface SalesReport {
   profit?: number;
   /** The money that was paid for goods of which nobody has said what they cost, and no profit can be told. */
   uncosted: number;
+  /** The money that was paid for goods yet to be sold. Below zero: what was sold had been paid before these days. */
+  ahead: number;
+  /** The rest of the sales, of which the profit is told. */
+  costedSales: number;
   /** Lines of receipts. */
   soldItemCount: number;
   soldQuantity: number;
@@ -108,6 +112,10 @@ function familyOf({ sums }: Figures, family: string): Array<[string, Sum]> {
   );
 }
 
+/** The sales of which a profit can be told. */
+export const costedIn = (sales: number, uncosted: number, ahead: number): number =>
+  roundMoney(sales - uncosted - ahead);
+
 export function salesReportOf(figures: Figures, period: Period): SalesReport {
   const sumOf = (part: string) => figures.sums.get(part) ?? NOTHING;
   const [sales, refunds, goods, returned] = ['sales', 'refunds', 'item:', 'returned:'].map(sumOf) as [
@@ -118,6 +126,8 @@ export function salesReportOf(figures: Figures, period: Period): SalesReport {
   ];
   const netSales = roundMoney(sales.amount - refunds.amount);
   const { amount: uncosted, count: uncostedSales } = sumOf('uncosted');
+  const ahead = sumOf('ahead').amount;
+  const costedSales = costedIn(netSales, uncosted, ahead);
   // Haircuts cost nothing: a day of them alone is known as well.
   const isKnown = goods.cost > 0 || (goods.amount > 0 && uncostedSales === 0);
   const cost = isKnown ? roundMoney(goods.cost - returned.cost) : undefined;
@@ -132,8 +142,10 @@ export function salesReportOf(figures: Figures, period: Period): SalesReport {
     refundCount: refunds.count,
     refundAmount: refunds.amount,
     cost,
-    profit: cost === undefined ? undefined : roundMoney(netSales - uncosted - cost),
+    profit: cost === undefined ? undefined : roundMoney(costedSales - cost),
     uncosted,
+    ahead,
+    costedSales,
     soldItemCount: goods.count,
     soldQuantity: goods.quantity,
     dailySales: dailySalesOf(figures, period),

@@ -156,6 +156,10 @@ export async function issueRefund(
       const plan = planRefund(sale, await refundsOf(sale, together), request);
       const { isFull, refundedTotal } = plan;
       const lineAllocations = request.goods ? [...request.goods] : plan.lineAllocations;
+      let ahead = 0;
+      for (const part of request.goods ? [] : saleParts) {
+        ahead += (await part.aheadIn?.(sale, plan.amount, together)) ?? 0;
+      }
       const createdAt = new Date().toISOString();
       const refund: TransactionRefund = {
         id: `refund-${Date.now()}-${randomLetters(6)}`,
@@ -169,6 +173,7 @@ export async function issueRefund(
           sale.total > 0 && {
             serviceCharge: roundMoney((sale.serviceChargeTotal * plan.amount) / sale.total),
           }),
+        ...(ahead > 0 && { ahead }),
         lineAllocations,
         tenderAllocations: plan.tenderAllocations,
         reason: reason.trim(),

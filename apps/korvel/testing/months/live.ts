@@ -7,7 +7,7 @@ import * as books from './books';
 import { modules, type Own } from './modules';
 import { customers, type Moment, Month, oneOf, pesos, type Trade } from './month';
 import { sell, takeBack } from './sales';
-import { reportBy, reportOf, saidByCloud, shownBy } from './shown';
+import { booksOf, reportBy, reportOf, saidByCloud, shownBy } from './shown';
 import { clock, hire, lendToStaff, payWeek, planDay, type WorkedDay, workers } from './staff';
 import type { Sums } from './tally';
 
@@ -283,6 +283,8 @@ export async function liveMonth(trade: Trade, seed: number, { days, acts }: Leng
     const whole = month.known(CLOUD);
     for (const { own } of team.flatMap((device) => devices[device] ?? [])) {
       expect(await reportOf(own, month.branch, period)).toEqual(reportBy(whole));
+      const { told: inBooks, due } = await booksOf(own, month.branch, period);
+      expect(inBooks).toEqual(due);
     }
     const cloudSays = await saidByCloud(cloud, month);
     const asked = Object.fromEntries(

@@ -108,6 +108,43 @@ export function reportBy(sums: Sums): Awaited<ReturnType<typeof reportOf>> {
   };
 }
 
+/** Answers how much was paid for orders of which no receipt has named the goods. */
+async function paidAhead(own: Own, branch: BranchScope): Promise<number> {
+  let sum = 0;
+  for (const order of await own.orders.find(branch)) {
+    const saleIds = own.standingPayments(order).flatMap(({ saleId }) => saleId ?? []);
+    const sales = await own.salesLedger.getMany(branch, saleIds);
+    if (sales.every(({ advanceOrderPaymentKind }) => advanceOrderPaymentKind === 'deposit')) {
+      sum += centavos(own.moneyFor(order));
+    }
+  }
+  return sum;
+}
+
+/** What the file for whoever keeps the books comes to, beside what the report and the orders say. */
+export async function booksOf(own: Own, branch: BranchScope, period: { from: string; until: string }) {
+  const { sales } = await own.computeLiveReports(branch, period);
+  const table = own.completeSalesTable(branch, period);
+  let [revenue, profit] = [0, 0];
+  let after: string | null = null;
+  do {
+    const { records, next }: Awaited<ReturnType<typeof table.page>> = await table.page(after, 50);
+    for (const row of records) {
+      revenue += centavos(row.amount);
+      profit += centavos(row.profit ?? 0);
+    }
+    after = next;
+  } while (after);
+  return {
+    told: { revenue, profit, ahead: centavos(sales.ahead) },
+    due: {
+      revenue: centavos(sales.netSales),
+      profit: sales.profit === undefined ? profit : centavos(sales.profit),
+      ahead: await paidAhead(own, branch),
+    },
+  };
+}
+
 /** The same as the cloud has added it up. Drawers are none of its business, nor what an order's screen says. */
 export async function saidByCloud(cloud: TestCloud, month: Month): Promise<Sums> {
   const of = `branch_id = '${month.branch.branchId}'`;
