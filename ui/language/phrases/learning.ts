@@ -23,6 +23,9 @@ export const learningPhrases: Record<string, string> = {
   'GETTING STARTED': 'PAGSISIMULA',
 
   'Guided Walkthrough for New Users': 'Gabay para sa mga baguhan',
+  'Not open to your role': 'Hindi bukas sa role mo',
+  'This lesson works on pages that the owner has not opened to you.':
+    'Nasa mga page na hindi binuksan sa iyo ng may-ari ang lesson na ito.',
   'Hands-on guides, not slides': 'Matuto habang gumagawa',
   'Help Topics': 'Mga aralin',
   'IF USED': 'KUNG GAMIT',

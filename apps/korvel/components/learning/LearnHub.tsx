@@ -22,6 +22,7 @@ import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { TutorialRow } from './TutorialRow';
 import { useLearnProgress } from './useLearnProgress';
+import { useOpenLessons } from './useOpenLessons';
 
 const MOST_NEXT = 3;
 
@@ -55,6 +56,7 @@ export function LearnHub({ initialModuleId, onOpen }: LearnHubProps) {
   const say = useVisibleText();
   const isPhone = useWindowDimensions().width < breakpoints.mobile;
   const completed = useLearnProgress();
+  const isOpen = useOpenLessons();
   const modules = getVerticalLearnModules(vertical.id);
   const groups = groupsOf(modules);
   const [query, setQuery] = useState('');
@@ -79,6 +81,7 @@ export function LearnHub({ initialModuleId, onOpen }: LearnHubProps) {
   const next = [...new Set(recommended)]
     .filter((id) => !completed.has(id))
     .flatMap((id) => all.find(({ tutorial }) => tutorial.id === id) ?? [])
+    .filter(({ tutorial }) => isOpen(tutorial))
     .slice(0, MOST_NEXT);
   const found = query.trim() ? findTutorials(modules, vertical, query, say) : undefined;
   const countOf = ({ moduleIds }: HelpTopicGroup) =>
@@ -91,6 +94,7 @@ export function LearnHub({ initialModuleId, onOpen }: LearnHubProps) {
           key={tutorial.id}
           tutorial={tutorial}
           completed={completed.has(tutorial.id)}
+          isClosed={!isOpen(tutorial)}
           moduleLabel={withModule ? of.label : undefined}
           onPress={() => onOpen(tutorial, of)}
         />
@@ -117,7 +121,7 @@ export function LearnHub({ initialModuleId, onOpen }: LearnHubProps) {
       ) : (
         <>
           {isOfPage && module ? (
-            <ModuleLessons module={module} completed={completed} onOpen={onOpen} />
+            <ModuleLessons module={module} completed={completed} isOpen={isOpen} onOpen={onOpen} />
           ) : null}
           <View style={styles.notice}>
             <AppText style={styles.noticeTitle}>Hands-on guides, not slides</AppText>
@@ -203,7 +207,7 @@ export function LearnHub({ initialModuleId, onOpen }: LearnHubProps) {
             </>
           ) : null}
           {module && !isOfPage ? (
-            <ModuleLessons module={module} completed={completed} onOpen={onOpen} />
+            <ModuleLessons module={module} completed={completed} isOpen={isOpen} onOpen={onOpen} />
           ) : null}
         </>
       )}
@@ -214,9 +218,10 @@ export function LearnHub({ initialModuleId, onOpen }: LearnHubProps) {
 interface ModuleLessonsProps extends Pick<LearnHubProps, 'onOpen'> {
   module: LearnModule;
   completed: ReadonlySet<string>;
+  isOpen: (tutorial: LearnTutorial) => boolean;
 }
 
-function ModuleLessons({ module, completed, onOpen }: ModuleLessonsProps) {
+function ModuleLessons({ module, completed, isOpen, onOpen }: ModuleLessonsProps) {
   const { label, color, route, tutorials } = module;
   const Icon = getKorvelMenuIconForRoute(route);
   const done = tutorials.filter(({ id }) => completed.has(id)).length;
@@ -234,6 +239,7 @@ function ModuleLessons({ module, completed, onOpen }: ModuleLessonsProps) {
           key={tutorial.id}
           tutorial={tutorial}
           completed={completed.has(tutorial.id)}
+          isClosed={!isOpen(tutorial)}
           onPress={() => onOpen(tutorial, module)}
         />
       ))}

@@ -9,16 +9,19 @@ import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { CLOSED_LESSON } from './useOpenLessons';
 
 export interface TutorialRowProps {
   tutorial: LearnTutorial;
   completed: boolean;
+  /** Its pages are closed to whoever reads the list. */
+  isClosed: boolean;
   /** Given where lessons of several modules stand together. */
   moduleLabel?: string;
   onPress: () => void;
 }
 
-export function TutorialRow({ tutorial, completed, moduleLabel, onPress }: TutorialRowProps) {
+export function TutorialRow({ tutorial, completed, isClosed, moduleLabel, onPress }: TutorialRowProps) {
   const say = useVisibleText();
   const { title, duration } = tutorial;
   const Mark = completed ? Check : Play;
@@ -34,9 +37,11 @@ export function TutorialRow({ tutorial, completed, moduleLabel, onPress }: Tutor
         <Mark size={18} color={completed ? colors.brand : colors.textMuted} />
       </View>
       <View style={atoms.words}>
-        <AppText style={[styles.title, completed && atoms.muted]}>{title}</AppText>
+        <AppText style={[styles.title, (completed || isClosed) && atoms.muted]}>{title}</AppText>
         <AppText translate={false} muted variant="caption">
-          {[moduleLabel && say(moduleLabel), say(duration)].filter(Boolean).join(' · ')}
+          {[moduleLabel && say(moduleLabel), say(isClosed ? CLOSED_LESSON : duration)]
+            .filter(Boolean)
+            .join(' · ')}
         </AppText>
       </View>
       <ChevronRight size={18} color={colors.textMuted} />

@@ -4,11 +4,13 @@ import { StyleSheet, View } from 'react-native';
 import { GuidedWalkthroughHubPanel } from '@/apps/korvel/components/learning/GuidedWalkthroughHubPanel';
 import { LearnHub } from '@/apps/korvel/components/learning/LearnHub';
 import { OnboardingChecklistPanel } from '@/apps/korvel/components/learning/OnboardingChecklistPanel';
+import { CLOSED_LESSON, useOpenLessons } from '@/apps/korvel/components/learning/useOpenLessons';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { CustomerCareHub } from '@/apps/korvel/components/support/CustomerCareHub';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { type LearnModule, type LearnTutorial, stepsIn } from '@/apps/korvel/services/learning/tutorials';
 import { getVerticalLearnModules } from '@/apps/korvel/services/learning/verticalCatalogue';
+import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { cardSurface } from '@/ui/cardSurface';
 import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
@@ -35,8 +37,14 @@ export function LearningCenterScreen(props: LearningCenterScreenProps) {
   const { vertical } = useBusinessWorkspace();
   const { ready, startTask } = useGuidedWalkthrough();
   const [tab, setTab] = useState(opensSupport ? 'walkthrough' : initialModuleId ? 'browse' : 'home');
-  const begin = (tutorial: LearnTutorial, module: LearnModule) =>
+  const isOpen = useOpenLessons();
+  const begin = (tutorial: LearnTutorial, module: LearnModule) => {
+    if (!isOpen(tutorial)) {
+      void notify(CLOSED_LESSON, 'This lesson works on pages that the owner has not opened to you.');
+      return;
+    }
     startTask(tutorial, stepsIn(tutorial, vertical)[0]?.route ?? module.route, module.label);
+  };
   const begunId = useRef<string>(undefined);
   const beginNamed = useEffectEvent(() => {
     // Once: on the way into the practice shop and back out of it, this page may still lie below, and is drawn anew.
