@@ -16,6 +16,8 @@ export const orderPhrases: Readonly<Record<string, string>> = {
     'Idagdag ito roon, o buksan ng sariling bill kung ibang customer ang nasa parehong mesa.',
   'If you add it, choose the discount for their card again when they pay.':
     'Kung idadagdag mo, piliin ulit ang discount ng card nila kapag nagbayad sila.',
+  'If you add it, the {amount} off this order ends: that bill has a discount of its own.':
+    'Kung idadagdag mo, mawawala ang bawas na {amount} sa order na ito: may sariling discount ang bill na iyon.',
   'Both bills stay open at this table: have both paid before the guests leave.':
     'Dalawang bill ang bukas sa mesang ito: siguruhing bayad ang dalawa bago umalis ang mga customer.',
   'Add to it': 'Idagdag doon',

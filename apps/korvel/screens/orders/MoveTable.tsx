@@ -23,7 +23,7 @@ export function MoveTable({ order, tableLabel = '', onMoved, onClose }: MoveTabl
     async save({ table }) {
       const tableLabel = table.trim();
       const other = await billAtTable(order, { tableLabel }, order.orderId);
-      if (other && !(await askAboutTable(other, { mayJoin: false }))) {
+      if (other && !(await askAboutTable(other))) {
         throw new WrongFields({ table: 'Others have an open bill there.' });
       }
       await verticalPosService.updateOrderDetails({ ...order, details: { tableLabel } });

@@ -110,7 +110,7 @@ function Editor({ order, onClose }: { order: OperationalOrder; onClose: () => vo
         const approval = off.length > 0 && (await gate.approveVoid('order', { detail: off.join(', ') }));
         if (off.length > 0 && !approval) return;
         const others = vertical.food && (await billAtTable(scope, now, order.id));
-        if (others && !(await askAboutTable(others, { mayJoin: false }))) return;
+        if (others && !(await askAboutTable(others))) return;
         const { notSent, order: changed } = await reviseBill({
           ...ref,
           cart: now.cart,

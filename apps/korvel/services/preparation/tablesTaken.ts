@@ -19,6 +19,8 @@ export interface BillAtTable {
   id: string;
   table: string;
   balance: number;
+  /** It holds for whatever joins the bill, in place of a discount of its own. */
+  hasDiscount: boolean;
 }
 
 /**
@@ -35,5 +37,6 @@ export async function billAtTable(
   const there = (await findOpenOrders(branch)).filter((order) => tableIn(readOrder(order).details) === table);
   const [other] = there;
   if (!other || there.some(({ id }) => id === ownId)) return undefined;
-  return { id: other.id, table, balance: Math.max(0, readOrder(other).balance) };
+  const { balance, details } = readOrder(other);
+  return { id: other.id, table, balance: Math.max(0, balance), hasDiscount: details.discount !== undefined };
 }

@@ -14,7 +14,6 @@ import { onSentWhenDue } from '@/apps/korvel/services/orders/dueOrders';
 import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
 import { listOpenRows } from '@/apps/korvel/services/orders/rows/orderRows';
 import { InsufficientIngredientError } from '@/apps/korvel/services/orders/shortages';
-import { isOfPerson } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { isFoodService, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { billAtTable } from '@/apps/korvel/services/preparation/tablesTaken';
@@ -143,8 +142,7 @@ export function useOpenBills(
     const { activeOperationalOrderId: ownId } = sale;
     const other = isKitchen ? await billAtTable(branch, sale, ownId) : undefined;
     const isNew = !bills?.some(({ id }) => id === ownId);
-    const answer =
-      other && (await askAboutTable(other, { mayJoin: isNew, hasCard: isOfPerson(sale.discount) }));
+    const answer = other && (await askAboutTable(other, isNew ? sale : undefined));
     if (other && !answer) return false;
     return save(isToSend(), answer === 'join' ? other?.id : undefined);
   }
