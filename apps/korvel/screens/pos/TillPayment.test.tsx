@@ -141,6 +141,10 @@ test('a member gets the branch’s discount without asking, and not again once i
   await press('Remove customer');
   await choose('Luz', 'Luz Reyes');
   await waitFor(() => screen.getByText('To pay: ₱950.00'));
+  // Another discount was asked for, and none typed.
+  await press('−₱50.00 Member');
+  await press('Manual');
+  await press('Done');
   await press('−₱50.00 Member');
   await press('None');
   await press('Done');

@@ -6,7 +6,11 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
-import { hasWholesalePrices, lacksIdNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
+import {
+  hasWholesalePrices,
+  lacksAmount,
+  lacksIdNumber,
+} from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
 import { KitButton } from '@/ui/kit/KitButton';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
@@ -38,6 +42,11 @@ export function DiscountPanel({
   const { discount } = sale;
   const lacksCard = lacksIdNumber(discount);
   const mayManage = useCan('settings.manage');
+  function leave() {
+    // Nobody pays with a discount that is half set: what members get without asking comes back.
+    if (lacksCard || lacksAmount(discount)) cart.resetDiscount();
+    onLeave();
+  }
   const { value: policy, state } = useLoaded({
     of: { businessId, branchId },
     domains: ['settings'],
@@ -46,12 +55,8 @@ export function DiscountPanel({
   return (
     <PanelFrame
       title="Discount"
-      onClose={() => {
-        // Nobody pays with a discount that is half set.
-        if (lacksCard) cart.resetDiscount();
-        onLeave();
-      }}
-      footer={<KitButton label="Done" disabled={lacksCard} onPress={onLeave} style={{ minHeight: 56 }} />}
+      onClose={leave}
+      footer={<KitButton label="Done" disabled={lacksCard} onPress={leave} style={{ minHeight: 56 }} />}
     >
       {state === 'loading' ? (
         // What members get stands at the end, and pushes the discounts up as it comes.

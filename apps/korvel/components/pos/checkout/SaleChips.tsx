@@ -40,16 +40,14 @@ export function PriceChips({ cart, disabled, onOpen }: PriceChipsProps) {
   const say = useVisibleText();
   const { discount, discountTotal, additionalCharges = [] } = cart;
   const count = additionalCharges.filter(({ isDeposit }) => !isDeposit).length;
+  // Somebody may have asked for a discount, and typed none.
+  const given = discountTotal > 0 ? discount : undefined;
   return (
     <>
       <ActChip
         icon={Percent}
-        text={
-          discount && discountTotal > 0
-            ? `−${formatPeso(discountTotal)}${CARD_MARKS[discount.type]}`
-            : say('Discount')
-        }
-        isSet={discount !== undefined}
+        text={given ? `−${formatPeso(discountTotal)}${CARD_MARKS[given.type]}` : say('Discount')}
+        isSet={given !== undefined}
         disabled={disabled}
         onPress={() => onOpen('discount')}
       />

@@ -59,6 +59,10 @@ export function chooseDiscount(chip: DiscountChip, situation: DiscountSituation)
 export const lacksIdNumber = (discount: PosDiscount | undefined): boolean =>
   (discount?.type === 'senior' || discount?.type === 'pwd') && !discount.idNumber?.trim();
 
+/** Somebody has asked for a discount of their own, and typed none. */
+export const lacksAmount = (discount: PosDiscount | undefined): boolean =>
+  discount?.type === 'manual' && !(discount.kind === 'percentage' ? discount.rate : discount.amount);
+
 /** Answers whether somebody has wholesale prices, by how many they take, or by who they are. */
 export const hasWholesalePrices = ({
   cart,
