@@ -9,6 +9,7 @@ import { membershipService } from '@/apps/korvel/services/customers/membershipSe
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
+import { saveReceiptSettings } from '@/apps/korvel/services/settings/businessSettings';
 import type { ScreenSettings } from '@/apps/korvel/testing/openScreen';
 import { CAKE_CODE, lastSale, openTill, press, type } from './testing/till';
 
@@ -66,6 +67,18 @@ test('a discount for seniors has the number of their card, or there is none', as
   const sale = await lastSale(session);
   expect(sale).toMatchObject({ total: 900, discountType: 'senior', discountIdRef: 'OSCA-77' });
 });
+
+test.each([false, true])(
+  'a receipt is shown with a code to find the sale by as it is printed: %s',
+  async (isOn) => {
+    await openPayment();
+    await act(() => saveReceiptSettings({ fields: { transactionBarcode: isOn } }));
+    await press('Complete Sale');
+    await press('Receipt');
+    await waitFor(() => screen.getByText('Receipt Preview'));
+    expect(screen.queryAllByText('SCAN TO FIND TRANSACTION')).toHaveLength(Number(isOn));
+  },
+);
 
 test('whoever taps twice on everything completes no sale before they have seen how it is paid', async () => {
   const session = await openTill();

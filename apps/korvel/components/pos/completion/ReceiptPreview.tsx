@@ -4,6 +4,7 @@ import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { Code128Barcode } from '@/apps/korvel/components/printing/Code128Barcode';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { soldQuantity } from '@/apps/korvel/offline/pos/measureWords';
+import { normalizeReceiptFields } from '@/apps/korvel/offline/printing/receiptTemplate';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import {
@@ -47,6 +48,7 @@ export function ReceiptPreview({ sale, profile, onClose }: ReceiptPreviewProps) 
   const number = receiptNumberOf(sale);
   const time = [say(dayText(sale.createdAt)), receiptTimeText(sale.createdAt)];
   const undone = undoneOf(sale);
+  const { transactionBarcode: hasCode } = normalizeReceiptFields(profile?.receiptFields);
   const { amountTendered, changeGiven, rewardClaim } = sale;
 
   async function share() {
@@ -145,10 +147,14 @@ export function ReceiptPreview({ sale, profile, onClose }: ReceiptPreviewProps) 
           </>
         ) : null}
         <View style={styles.rule} />
-        <Line muted says={say('SCAN TO FIND TRANSACTION')} />
-        <View style={styles.barcode}>
-          <Code128Barcode value={number} width={240} height={58} />
-        </View>
+        {hasCode ? (
+          <>
+            <Line muted says={say('SCAN TO FIND TRANSACTION')} />
+            <View style={styles.barcode}>
+              <Code128Barcode value={number} width={240} height={58} />
+            </View>
+          </>
+        ) : null}
         <Line muted says={storeName} />
         <Line muted says="Powered by Zandoro" />
       </View>
