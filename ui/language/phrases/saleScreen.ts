@@ -97,6 +97,9 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Keep Scanning': 'Magpatuloy sa pag-scan',
   'Continue scanning products': 'Magpatuloy sa pag-scan',
   Park: 'Itabi muna',
+  'Order parked': 'Naitabi ang order',
+  'The order is saved under Parked / Open Bills and can be resumed anytime.':
+    'Nasa Nakatabi / Bukas na bill ang order, at puwedeng ituloy kahit kailan.',
   'Parked ({count})': 'Nakatabi ({count})',
   'Parked sales': 'Mga nakatabing benta',
   'Nothing is parked': 'Walang nakatabi',

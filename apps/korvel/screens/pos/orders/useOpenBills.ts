@@ -144,7 +144,13 @@ export function useOpenBills(
     const isNew = !bills?.some(({ id }) => id === ownId);
     const answer = other && (await askAboutTable(other, isNew ? sale : undefined));
     if (other && !answer) return false;
-    return save(isToSend(), answer === 'join' ? other?.id : undefined);
+    const isKept = await save(isToSend(), answer === 'join' ? other?.id : undefined);
+    // An order for another day waits among those.
+    const isParked = flow !== 'pay_on_bill_out' && !(sale.activeAdvanceOrderId && isNew);
+    if (isKept && isParked) {
+      void notify('Order parked', 'The order is saved under Parked / Open Bills and can be resumed anytime.');
+    }
+    return isKept;
   }
 
   /** Keeps the bill for guests who pay their parts, and answers its id. */
