@@ -4,6 +4,7 @@ import type { Clash } from '@/apps/korvel/services/clinic/clashes';
 import { depositDueOf, nextStatusOf, type Visit } from '@/apps/korvel/services/clinic/visit';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
@@ -42,11 +43,11 @@ export function VisitRow({ visit, day, isDetailed = false, clashes = [], onOpen,
       <View style={styles.time}>
         {day ? <AppText style={styles.day}>{day}</AppText> : null}
         <AppText translate={false} style={styles.start}>
-          {startTime}
+          {clockText(startTime)}
         </AppText>
         {isWalkIn ? null : (
           <AppText muted translate={false} variant="caption">
-            {endTime}
+            {clockText(endTime)}
           </AppText>
         )}
       </View>
@@ -70,8 +71,11 @@ export function VisitRow({ visit, day, isDetailed = false, clashes = [], onOpen,
           {clash ? (
             <AppText style={styles.clash}>
               {clash.kind === 'blocked'
-                ? fillText('Blocked from {time}', { time: clash.from.slice(11) })
-                : fillText('2 at {time} · {name}', { time: clash.from.slice(11), name: clash.name })}
+                ? fillText('Blocked from {time}', { time: clockText(clash.from.slice(11)) })
+                : fillText('2 at {time} · {name}', {
+                    time: clockText(clash.from.slice(11)),
+                    name: clash.name,
+                  })}
             </AppText>
           ) : null}
           {missingOf(visit).map((text) => (
@@ -109,7 +113,7 @@ const styles = StyleSheet.create({
   },
   parted: { borderBottomWidth: 1, borderBottomColor: colors.border },
   content: { flexGrow: 1, flexShrink: 1, flexBasis: 190, flexDirection: 'row', gap: spacing.md },
-  time: { minWidth: 56 },
+  time: { minWidth: 76 },
   day: { fontSize: 12, fontWeight: fontWeight.semibold },
   start: { fontSize: 16, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   words: { flex: 1, minWidth: 0, gap: 3 },

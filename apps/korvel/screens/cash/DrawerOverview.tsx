@@ -74,7 +74,7 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
   return (
     <View style={styles.page}>
       <View style={styles.column}>
-        <KitSectionCard title="End of Day Reconciliation" actionLabel="Count the cash" onAction={onSubmit}>
+        <KitSectionCard title="End of Day Reconciliation">
           <View style={atoms.gapSm}>
             <View>
               <AppText muted style={atoms.semibold}>
@@ -100,6 +100,7 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
               tone={drawer.cashOuts ? 'less' : undefined}
               isHidden={isBlind}
             />
+            <KitButton label="Count the cash" onPress={onSubmit} />
           </View>
         </KitSectionCard>
         {isOld || (pending > 0 && mayDecide) ? (

@@ -48,7 +48,7 @@ export const hardware = edition({
       '/korvel/pos?workspace=tables': 'PackageCheck',
       '/korvel/operations': 'FilePen',
     },
-    pagePictures: { '/korvel/pos?workspace=tables': 'bills', '/korvel/operations': 'preparation' },
+    pagePictures: { '/korvel/pos?workspace=tables': 'orders', '/korvel/operations': 'preparation' },
     hasManifest: true,
     signsPapers: true,
   },

@@ -110,6 +110,16 @@ test('what was tapped one by one is cooked, ticked off and printed together, rou
   expect(buildKitchenSlipText(order ?? {})).toContain('3x kanin');
 });
 
+test('the list of what was made today names no dish that was called off before', async () => {
+  const table = await orderOf(9, [dish('sisig', 'grill'), dish('lomi', 'grill')]);
+  const { lines = [] } = (await verticalPosService.getOrder(table)) ?? {};
+  const lineId = lines.find(({ name }) => name === 'lomi')?.id ?? '';
+  await verticalPosService.cancelOrderLine({ ...table, lineId, reason: 'Customer request' });
+  await step(table, 'completed');
+  const [made] = await kitchenQueueService.listCompleted(branch);
+  expect(made?.dishes.map(({ name }) => name)).toEqual(['sisig']);
+});
+
 test('what was called off stays on the wall until a cook has seen it, on whatever display, and is no news to guests', async () => {
   const order = await orderOf(8, [dish('sisig', 'grill')]);
   await tickets.toggleKitchenLines({

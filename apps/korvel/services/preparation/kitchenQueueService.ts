@@ -218,7 +218,9 @@ export const kitchenQueueService = {
           dishes: ticket.lineIds.flatMap((id) => {
             const dish = dishes.get(id);
             const isRecalled = ticket.recalledLineIds.includes(id);
-            return dish ? { id, quantity: quantityToMake(dish), name: dish.line.name, isRecalled } : [];
+            // Called off before anybody had made it.
+            const wasMade = dish && !(dish.isCancelled && dish.kitchen !== 'completed');
+            return wasMade ? { id, quantity: quantityToMake(dish), name: dish.line.name, isRecalled } : [];
           }),
         }));
     });

@@ -14,6 +14,7 @@ export const menuPictures = {
   inventory: require('@/assets/korvel/menu-icons-v2/inventory.png'),
   learning_hub: require('@/assets/korvel/menu-icons-v2/learning_hub.png'),
   members: require('@/assets/korvel/menu-icons-v2/members.png'),
+  orders: require('@/assets/korvel/menu-icons-v2/orders.png'),
   tables: require('@/assets/korvel/menu-icons-v2/orders_tables.png'),
   patients: require('@/assets/korvel/menu-icons-v2/patients.png'),
   payroll: require('@/assets/korvel/menu-icons-v2/payroll.png'),

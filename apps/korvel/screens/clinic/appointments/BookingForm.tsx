@@ -28,7 +28,7 @@ import { philippineBusinessDate, philippineMinute } from '@/platform/values/busi
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
-import { shortDayText } from '@/platform/values/timeTexts';
+import { clockText, shortDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
@@ -417,7 +417,11 @@ export function BookingForm({
                     key={startTime}
                     {...markChosen(startTime === values.startTime)}
                     disabled={!isFree}
-                    aria-label={isFree ? startTime : fillText('{time}, taken', { time: startTime })}
+                    aria-label={
+                      isFree
+                        ? clockText(startTime)
+                        : fillText('{time}, taken', { time: clockText(startTime) })
+                    }
                     onPress={() => form.change({ startTime })}
                     style={[
                       styles.slot,
@@ -426,7 +430,7 @@ export function BookingForm({
                     ]}
                   >
                     <AppText translate={false} style={[styles.slotText, !isFree && styles.takenText]}>
-                      {startTime}
+                      {clockText(startTime)}
                     </AppText>
                   </Tappable>
                 ))}
@@ -437,7 +441,7 @@ export function BookingForm({
             {values.startTime && minutes > 0 ? (
               <AppText muted>
                 {fillText('Calculated end {time} · {count} minutes', {
-                  time: timeAfter(values.startTime, minutes),
+                  time: clockText(timeAfter(values.startTime, minutes)),
                   count: minutes,
                 })}
               </AppText>

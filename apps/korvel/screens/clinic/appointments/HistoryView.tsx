@@ -15,14 +15,14 @@ import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
 import { moneyColumn, tableOnPaper } from '@/apps/korvel/services/printing/exportTable';
 import { exportRowsCsv } from '@/apps/korvel/services/printing/tableExports';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
-import { shortDayText } from '@/platform/values/timeTexts';
+import { clockSpanText, shortDayText } from '@/platform/values/timeTexts';
 import { DateRangeExportToolbar } from '@/ui/lists/DateRangeToolbar';
 import type { DateRange } from '@/ui/lists/datePresets';
 import type { VisitActs } from './useVisitActs';
 
 const columns: ReadonlyArray<RecordColumn<Visit>> = [
   { title: 'Date', value: ({ date }) => date, text: ({ date }) => shortDayText(date) },
-  { title: 'Time', value: ({ startTime, endTime }) => `${startTime}-${endTime}` },
+  { title: 'Time', value: ({ startTime, endTime }) => clockSpanText(startTime, endTime) },
   { title: 'Patient', value: ({ patientName }) => patientName, share: 1.5 },
   { title: 'Contact', value: ({ patientPhone }) => patientPhone ?? '', minWidth: PHONE_COLUMN },
   {

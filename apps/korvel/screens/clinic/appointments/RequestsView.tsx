@@ -16,6 +16,7 @@ import {
   saveRequest,
 } from '@/apps/korvel/services/clinic/schedule';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
@@ -148,7 +149,12 @@ export function RequestsView({ branch, kind, onBook, ...lists }: RequestsViewPro
                 <KitStatusChip label={label} tone={tone} />
               </View>
               <AppText muted>
-                {[days, request.startTime, request.providerName, request.patientPhone]
+                {[
+                  days,
+                  request.startTime && clockText(request.startTime),
+                  request.providerName,
+                  request.patientPhone,
+                ]
                   .filter(Boolean)
                   .join(' · ')}
               </AppText>

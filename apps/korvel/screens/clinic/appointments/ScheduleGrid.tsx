@@ -3,7 +3,7 @@ import type { BlockedTime, ClockTime, Day } from '@/apps/korvel/offline/clinic/t
 import type { ClinicDays } from '@/apps/korvel/services/clinic/visits';
 import { philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { shortDayText } from '@/platform/values/timeTexts';
+import { clockText, shortDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii } from '@/ui/tokens';
@@ -60,7 +60,7 @@ export function ScheduleGrid(props: ScheduleGridProps) {
         <View style={styles.times}>
           {hours.map((hour) => (
             <AppText key={hour} muted translate={false} style={styles.hour}>
-              {hourText(hour)}
+              {clockText(hourText(hour))}
             </AppText>
           ))}
         </View>
@@ -99,7 +99,7 @@ function DayColumn({ day, hours, found, opens, closes, onVisit, onHour, onHoldHo
           key={hour}
           aria-label={fillText('Add appointment on {date} at {time}', {
             date: shortDayText(day),
-            time: hourText(hour),
+            time: clockText(hourText(hour)),
           })}
           onPress={() => onHour(day, hourText(hour))}
           onLongPress={() => onHoldHour?.(day, hourText(hour), hour === 23 ? '23:59' : hourText(hour + 1))}
@@ -116,7 +116,7 @@ function DayColumn({ day, hours, found, opens, closes, onVisit, onHour, onHoldHo
         return (
           <Tappable
             key={visit.id}
-            aria-label={`${visit.startTime} ${visit.patientName}`}
+            aria-label={`${clockText(visit.startTime)} ${visit.patientName}`}
             onPress={() => onVisit(visit.id)}
             style={[
               styles.visit,
@@ -162,7 +162,7 @@ function Blocked({ block, place }: { block: BlockedTime; place: { top: number; h
 
 const styles = StyleSheet.create({
   line: { flexDirection: 'row' },
-  times: { width: 46 },
+  times: { width: 60 },
   hour: { height: HOUR_HEIGHT, fontSize: 12, fontVariant: ['tabular-nums'] },
   head: {
     flex: 1,

@@ -13,7 +13,7 @@ import { readDays } from '@/apps/korvel/services/clinic/visits';
 import { showDialog } from '@/platform/device/dialogs';
 import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { weekdayAndDayText } from '@/platform/values/timeTexts';
+import { clockSpanText, weekdayAndDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { Plus } from '@/ui/icons/lineIcons';
@@ -203,7 +203,7 @@ function BlockedRow({ branch, block, mayRemove }: BlockedRowProps) {
   async function remove() {
     const isSure = await showDialog({
       title: 'Remove blocked hours?',
-      message: [date, `${startTime}–${endTime}`, providerName].filter(Boolean).join(' · '),
+      message: [date, clockSpanText(startTime, endTime), providerName].filter(Boolean).join(' · '),
       choices: [
         { label: 'Keep', value: false, style: 'cancel' },
         { label: 'Remove', value: true, style: 'destructive' },
@@ -217,8 +217,11 @@ function BlockedRow({ branch, block, mayRemove }: BlockedRowProps) {
       <View style={atoms.words}>
         <AppText style={atoms.semibold}>
           {providerName
-            ? fillText('{time} · {provider}', { time: `${startTime}–${endTime}`, provider: providerName })
-            : fillText('{time} · all providers', { time: `${startTime}–${endTime}` })}
+            ? fillText('{time} · {provider}', {
+                time: clockSpanText(startTime, endTime),
+                provider: providerName,
+              })
+            : fillText('{time} · all providers', { time: clockSpanText(startTime, endTime) })}
         </AppText>
         <AppText muted translate={!reason}>
           {reason || 'Blocked hours'}

@@ -14,7 +14,7 @@ import { depositDueOf, nextStatusOf, type Visit } from '@/apps/korvel/services/c
 import { openLink } from '@/platform/page/links';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
-import { shortDayText } from '@/platform/values/timeTexts';
+import { clockText, shortDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
@@ -165,7 +165,7 @@ function CancelVisit({ branch, visit, onClose }: CancelVisitProps) {
     <FormDialog
       form={form}
       title="Cancel appointment"
-      subtitle={`${visit.patientName} · ${shortDayText(visit.date)} ${visit.startTime}`}
+      subtitle={`${visit.patientName} · ${shortDayText(visit.date)} ${clockText(visit.startTime)}`}
       saveLabel="Cancel appointment"
       isDestructive
       onClose={onClose}

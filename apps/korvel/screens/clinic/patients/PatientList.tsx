@@ -11,6 +11,7 @@ import type { Visit } from '@/apps/korvel/services/clinic/visit';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
+import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
@@ -26,7 +27,7 @@ function Next({ visit }: { visit: Visit | undefined }) {
   const day = visit.date === philippineBusinessDate() ? say('Today') : dayText(visit.date);
   return (
     <AppText muted numberOfLines={2}>
-      {[day, visit.startTime, servicesOf(visit)].join(' · ')}
+      {[day, clockText(visit.startTime), servicesOf(visit)].join(' · ')}
     </AppText>
   );
 }
@@ -56,7 +57,7 @@ const columns: ReadonlyArray<RecordColumn<PatientRow>> = [
   { title: 'Last visit', value: ({ lastVisit }) => (lastVisit ? dayText(lastVisit.date) : '—') },
   {
     title: 'Next appt',
-    value: ({ nextVisit }) => (nextVisit ? `${nextVisit.date} ${nextVisit.startTime}` : '—'),
+    value: ({ nextVisit }) => (nextVisit ? `${nextVisit.date} ${clockText(nextVisit.startTime)}` : '—'),
     draw: ({ nextVisit }) => <Next visit={nextVisit} />,
     share: 1.5,
   },

@@ -21,6 +21,7 @@ import { confirm } from '@/platform/device/dialogs';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { type LineIcon, X } from '@/ui/icons/lineIcons';
@@ -82,7 +83,7 @@ export function PatientPanel({ branch, patientId, onClose, ...rest }: PatientPan
 function whenOf(visit: Visit | undefined, say: (text: string) => string): string {
   if (!visit) return '—';
   const day = visit.date === philippineBusinessDate() ? say('Today') : dayText(visit.date);
-  return `${day} · ${visit.startTime}`;
+  return `${day} · ${clockText(visit.startTime)}`;
 }
 
 interface PanelProps extends Omit<PatientPanelProps, 'branch' | 'patientId'> {

@@ -18,6 +18,7 @@ import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { clockText } from '@/platform/values/timeTexts';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { colors, spacing } from '@/ui/tokens';
@@ -51,7 +52,7 @@ const searchOf = (label: string, search: string, onChange: (search: string) => v
 
 const visitColumns: ReadonlyArray<RecordColumn<Visit>> = [
   { title: 'Patient', value: ({ patientName }) => patientName, share: 1.4 },
-  { title: 'Date / time', value: ({ date, startTime }) => `${dayText(date)} · ${startTime}` },
+  { title: 'Date / time', value: ({ date, startTime }) => `${dayText(date)} · ${clockText(startTime)}` },
   {
     title: 'Service',
     value: ({ lines }) => lines.map(({ serviceName }) => serviceName).join(', '),
