@@ -72,7 +72,8 @@ export function OrderCard(props: OrderCardProps) {
   const event = !isWide && row.paymentEvent ? say(row.paymentEvent) : undefined;
   const about = [event, isNamed ? undefined : say(row.customer), count, say(row.info)].filter(Boolean);
   const status = statusChipOf(row, useStatusText());
-  const isCooked = isFoodService(vertical) && row.source !== 'catering' && isForKitchen(row);
+  const isOfParty = row.source === 'catering' || (row.source === 'sale' && row.raw.cateringBookingId);
+  const isCooked = isFoodService(vertical) && !isOfParty && isForKitchen(row);
   const chip = isCooked ? PREP_CHIPS[row.prepStatus] : status;
   const isMissed = useMissedByKitchen(row);
   const kitchen = isMissed ? ({ label: 'Not in the kitchen yet', tone: 'warning' } as const) : chip;

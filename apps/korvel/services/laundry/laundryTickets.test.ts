@@ -91,7 +91,8 @@ test('a load is washed with detergent once, handed out when it is paid, and its 
   expect(await left()).toBe(0.95);
 
   const cash = (amount: number) => ({ payments: [{ method: 'cash' as const, amount }], tendered: amount });
-  await payPart(ref, { share: 100, key: 'deposit', payment: cash(100) }, place);
+  const deposit = await payPart(ref, { share: 100, key: 'deposit', payment: cash(100) }, place);
+  expect(deposit.items[0]?.name).toMatch(/^Deposit · /);
   expect(await moveTo(ref, 'ready')).toMatchObject({ balanceDue: 125 });
   const { sales } = await payTogether([ref.orderId], cash(125), place);
   expect(await laundryTickets.get(ref)).toMatchObject({ status: 'released', balanceDue: 0, total: 225 });

@@ -55,7 +55,7 @@ export function discountShare(cart: PosCart, discount: PosDiscount, share: numbe
 
 /** Says what was paid for, by the kind of the order: whoever reads the receipt knows it. */
 function paidFor(order: Order, left: number): Partial<SaleTransaction> & { itemName: string } {
-  const { details, total, paid } = readOrder(order);
+  const { details, total, paid, isServed } = readOrder(order);
   const { id, kind } = order;
   if (kind === 'catering') {
     return {
@@ -85,7 +85,8 @@ function paidFor(order: Order, left: number): Partial<SaleTransaction> & { itemN
       operationalOrderNumber: details.number,
     };
   }
-  const isAhead = kind === 'clinic' && paid <= CENTAVO_TOLERANCE && left > CENTAVO_TOLERANCE;
+  const isForLater = (kind === 'clinic' || kind === 'laundry') && !isServed;
+  const isAhead = isForLater && paid <= CENTAVO_TOLERANCE && left > CENTAVO_TOLERANCE;
   return {
     itemName: `${isAhead ? 'Deposit' : 'Balance payment'} · ${details.number}`,
     operationalOrderId: id,

@@ -84,11 +84,9 @@ test('what was ordered ahead is handed over together, where it is paid and was m
     await order('OWED', 40, true),
     await order('NEW', 100, false),
   ];
-  const left = await editRows(
-    branch,
-    made.map((each) => rowOfOrder(each)),
-    { status: 'completed' },
-  );
+  const rows = made.map((each) => rowOfOrder(each));
+  expect(await editRows(branch, rows, { status: 'draft' })).toEqual([]);
+  const left = await editRows(branch, rows, { status: 'completed' });
   expect(left.map(({ row, message }) => [row.number, message])).toEqual([
     ['OWED', '₱60.00 is still owed. Take the payment first.'],
     ['NEW', 'The kitchen has yet to get this order.'],

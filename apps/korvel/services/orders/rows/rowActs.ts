@@ -127,7 +127,8 @@ async function setAdvanceStatus(
   if (isFulfilledByRelease(order) && status !== 'pending') {
     await updateHardwareFulfillment(ref, status === 'ready' ? 'ready' : 'picked_up');
   } else if (!isKnownToKitchen(order) && isFoodService(order.vertical)) {
-    throw new UserActionError('The kitchen has yet to get this order.');
+    // Until then it is pending by itself.
+    if (status !== 'pending') throw new UserActionError('The kitchen has yet to get this order.');
   } else if (status === 'completed') await handOver(order);
   else if (!isKnownToKitchen(order)) await advanceOrderService.setStatus(ref, status);
   else {
