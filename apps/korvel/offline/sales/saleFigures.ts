@@ -143,7 +143,9 @@ export function additionsOfSale(sale: SaleTransaction): Addition[] {
  * drawer alone.
  */
 export function additionsOfRefund(refund: TransactionRefund): Addition[] {
-  const { amount: whole, due = whole } = refund;
+  // Goods that were paid ahead come back without money.
+  const whole = refund.amount || 1;
+  const { due = whole } = refund;
   if (due >= whole) return additionsOfWhole(refund);
   // Divides each sum by itself, as the cloud does: its figures are the same to the centavo.
   const part = (value = 0) => (value * due) / whole;

@@ -200,7 +200,7 @@ function ReturnedGoods({ sale, onReturned, onFailed, ...ways }: ReturnedGoodsPro
   }
   const { amount, tenderAllocations } = planned();
   // Cash for what was paid otherwise would be missing in the drawer.
-  const isAllCash = tenderAllocations.every(({ method }) => method === 'cash');
+  const isAllCash = sale.payments.every(({ method }) => method === 'cash');
 
   const confirm = () =>
     act('return', async () => {

@@ -23,6 +23,7 @@ import type { TransactionItem, TransactionPayment } from '@/apps/korvel/offline/
 import { atLeastOne } from '@/apps/korvel/services/pos/cart/linePricing';
 import { toldOrderType } from '@/apps/korvel/services/pos/orderTypes';
 import { discountLabelOf, ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/printing/saleReceipt';
+import { wasPaidAhead } from '@/apps/korvel/services/sales/rules/refunds';
 import { findHistoryEntry, type HistoryDetails } from '@/apps/korvel/services/sales/salesHistory';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
@@ -137,7 +138,9 @@ function Details(props: DetailsProps) {
   const isSale = entry.ledgerEntryKind === 'sale';
   const refunded = refunds.reduce((sum, { amount }) => sum + amount, 0);
   const canReturn =
-    isSale && (sale.status === 'completed' || sale.status === 'partially_refunded') && sale.total > 0;
+    isSale &&
+    (sale.status === 'completed' || sale.status === 'partially_refunded') &&
+    (sale.total > 0 || wasPaidAhead(sale));
   const orderType = toldOrderType(vertical.id, entry.orderType);
   const facts: Array<[label: string, value: string | undefined]> = [
     ['Receipt No.', entry.receiptNumber],

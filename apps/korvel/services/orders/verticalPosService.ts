@@ -154,10 +154,10 @@ function refundedOf(
  * The payment that a refund adds to its order: the money that goes back, and in `allowance` what is not owed any more.
  */
 function backOfRefund(order: Order, sale: SaleTransaction, refund: TransactionRefund): NewItem<OrderPayment> {
-  const { id, amount, transactionId: of } = refund;
+  const { id, amount, transactionId: of, refundType } = refund;
   const paid = standingPayments(order).find((payment) => payment.id === of);
   const owedAgain = new Set<string>();
-  if (paid?.lineIds && isSameMoney(paid.amount, amount, CENTAVO_TOLERANCE)) {
+  if (paid?.lineIds && refundType === 'full' && isSameMoney(paid.amount, amount, CENTAVO_TOLERANCE)) {
     const { lineIds } = paid;
     // If two tills were paid for the same lines, the other payment holds.
     const others = chargedLines(addItems(order, { payments: [backOf(paid)] }, ''));

@@ -2,6 +2,7 @@ import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
 import { paidAheadOf, posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import { paidBackThrough } from '@/apps/korvel/offline/sales/receivables';
+import { DEPOSIT } from '@/apps/korvel/offline/sales/transactionTotals';
 import type {
   RefundLineAllocation,
   RefundTenderAllocation,
@@ -67,6 +68,13 @@ export function remainingQuantity(item: TransactionItem, refunds: readonly Trans
 /** Discounts, deposits and roundings stand among the lines, too. They go back with the goods, and not by themselves. */
 export const isReturnable = ({ lineTotal, catalogItemId }: TransactionItem): boolean =>
   lineTotal >= 0 && catalogItemId !== 'checkout-fee:rounding';
+
+/**
+ * Whether its goods were paid before, all or in part. The receipt of that gives the money back, and this one the goods, however little
+ * it took itself.
+ */
+export const wasPaidAhead = ({ items }: Pick<SaleTransaction, 'items'>): boolean =>
+  items.some(({ productId }) => productId === DEPOSIT);
 
 const sumOf = (list: ReadonlyArray<{ amount: number }>) =>
   roundMoney(list.reduce((sum, { amount }) => sum + amount, 0));
@@ -194,7 +202,8 @@ export function planRefund(
   const takesAll = isCounted && sale.items.filter(isReturnable).every(isRest);
   // The last refund absorbs whatever rounding has left, and earlier ones may have been rounded up more often than down.
   const amount = takesAll ? remainingAmount : Math.min(remainingAmount, sumOf(lineAllocations));
-  if (amount <= 0) {
+  const isOfGoods = isCounted && wasPaidAhead(sale);
+  if (amount <= 0 && !(isOfGoods && sumOf(lineAllocations) > 0)) {
     throw new Error('Refund amount exceeds the remaining refundable transaction amount.');
   }
   const tenderAllocations = request.tenderAllocations?.length
@@ -208,6 +217,6 @@ export function planRefund(
     throw new Error(`Refund tenders ${tendered.toFixed(2)} do not match refund amount ${amount.toFixed(2)}.`);
   }
   const refundedTotal = roundMoney(alreadyRefunded + amount);
-  const isFull = refundedTotal >= roundMoney(sale.total);
+  const isFull = refundedTotal >= roundMoney(sale.total) && (takesAll || !isOfGoods);
   return { amount, refundedTotal, isFull, lineAllocations, tenderAllocations };
 }

@@ -189,7 +189,7 @@ export function computeVisibleSummary(entries: readonly TransactionLedgerEntry[]
   const refunds = entries.flatMap((entry) => {
     if (entry.ledgerEntryKind !== 'refund' || entry.due === 0) return [];
     const { total: whole, due: total = whole } = entry;
-    return { total, onUtang: roundMoney((onUtang(entry) * total) / whole) };
+    return { total, onUtang: whole > 0 ? roundMoney((onUtang(entry) * total) / whole) : 0 };
   });
   const sales = entries.filter(
     ({ ledgerEntryKind, transactionKind, status }) =>
