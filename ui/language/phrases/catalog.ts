@@ -142,8 +142,8 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
     'Sumasabay ang mga presyo: ₱{price} ang isang {unit}. Kung maglagay ka ng iba, iyon ang susundin.',
   'The app cannot convert {from} to {unit}. Look whether the prices are right for one {unit}.':
     'Hindi mako-convert ng app ang {from} sa {unit}. Tingnan kung tama ang mga presyo para sa isang {unit}.',
-  'These prices in bulk are lost for good, since they would begin with a part of one {unit}: {prices}':
-    'Tuluyang mawawala ang mga presyong pakyaw na ito, dahil magsisimula sila sa bahagi lang ng isang {unit}: {prices}',
+  'Prices in bulk begin with a whole {unit}. These are lost for good: {prices}':
+    'Nagsisimula sa isang buong {unit} ang presyong pakyaw. Tuluyang mawawala ang mga ito: {prices}',
   'Stock, cost and prices go along where the app knows how many {unit} one is. What you type here is for one {unit}.':
     'Sumasabay ang stock, puhunan at presyo kung alam ng app kung ilang {unit} ang isa. Para sa isang {unit} ang ilalagay mo rito.',
   'Base Unit': 'Unit',

@@ -14,14 +14,15 @@ import {
 } from '@/apps/korvel/services/catalog/productEditorValue';
 import { validateProductEditorValue } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { bulkPricesLostIn } from './bulkPricesLostIn';
 import { bulkUpdateProducts } from './bulkUpdateProducts';
+import { goodsImport } from './csv/goodsImport';
 import { importInventoryCsv } from './csv/importInventoryCsv';
 import { checkInventoryCsv } from './csv/matchInventoryRows';
 import { parseInventoryCsv } from './csv/parseInventoryCsv';
 import { saveProduct } from './saveProduct';
 import { openVariant, saveVariant } from './saveVariant';
 import { storeLowStockAlerts } from './stockCommands';
+import { warnOfLostPrices } from './warnOfLostPrices';
 
 const scope = { businessId: 'shop', branchId: 'main' };
 const alert = { mode: 'fixed_quantity', value: 10 } as const;
@@ -311,16 +312,20 @@ test('of prices in bulk that begin alike in sacks the last holds; which ones get
     { minQuantity: 10, unitPrice: 58.5 },
     { minQuantity: 100, unitPrice: 57 },
   ];
-  const sack = { purchasePackName: 'sack', purchasePackQuantity: 50 };
+  const sack = { sku: 'BIGAS', purchasePackName: 'sack', purchasePackQuantity: 50 };
   const product = await add('kg', {
     ...sack,
     purchasePackCost: 2500,
     sellingPrice: 62,
     wholesaleTiers: tiers,
   });
-  const lostIn = (unit: string) => bulkPricesLostIn(scope, [product.id], unit);
-  expect(await lostIn('g')).toEqual([]);
-  expect(await lostIn('sack')).toEqual(['Rice: 5+ kg ₱60.00, 10+ kg ₱58.50']);
+  const warningFor = (unit: string) => warnOfLostPrices(scope, [product.id], unit);
+  expect(await warningFor('g')).toBeUndefined();
+  const warning = expect.stringContaining('Rice (5 kg ₱60.00, 10 kg ₱58.50)');
+  expect(await warningFor('sack')).toEqual(warning);
+  const list = parseInventoryCsv('product,sku,unit\nRice,BIGAS,sack');
+  const file = await goodsImport(scope, { name: 'Rice.csv' }, list);
+  expect((await file.review(file.choices)).notes).toEqual([warning]);
   const inSacks = await change(product, { unit: 'sack' });
   const steps = ({ wholesaleTiers = [] }: CatalogProduct) =>
     wholesaleTiers.map(({ minQuantity, unitPrice }) => [minQuantity, unitPrice]);
@@ -328,7 +333,7 @@ test('of prices in bulk that begin alike in sacks the last holds; which ones get
     [1, 2925],
     [2, 2850],
   ]);
-  expect(await lostIn('kg')).toEqual([]);
+  expect(await warningFor('kg')).toBeUndefined();
   const inKilos = await change(await change(inSacks, { brand: 'Dinorado' }), { unit: 'kg' });
   expect(steps(inKilos)).toEqual([
     [50, 58.5],

@@ -19,6 +19,7 @@ import {
   namesOf,
   USUAL_CHOICES,
 } from '@/apps/korvel/services/imports/fileImport';
+import { warnOfLostPrices } from '@/apps/korvel/services/inventory/warnOfLostPrices';
 import { fillText, joined } from '@/platform/values/filledText';
 import { importInventoryCsv, savedLinesOf } from './importInventoryCsv';
 import { checkInventoryCsv, type Match } from './matchInventoryRows';
@@ -176,7 +177,17 @@ export async function goodsImport(
   const shortened = rows.filter(({ lostCode }) => lostCode);
   const foreignPhotos = rows.filter(({ hasForeignPhoto }) => hasForeignPhoto).length;
   const doubles = rows.flatMap((row) => twins.get(row) ?? []);
+  const inOtherUnit = new Map<string, string[]>();
+  for (const { row, match } of known) {
+    const { unit } = row.fields;
+    if (!row.hasUnit || !unit || match.variant || unit === match.product.unit) continue;
+    inOtherUnit.set(unit, [...(inOtherUnit.get(unit) ?? []), match.product.id]);
+  }
+  const warnings = await Promise.all(
+    [...inOtherUnit].map(([unit, ids]) => warnOfLostPrices(scope, ids, unit)),
+  );
   const notes = [
+    ...warnings.map((warning) => warning ?? false),
     savedLines > 0 &&
       fillText('This file was stopped. Saved already: {saved} of {total}. It goes on behind them.', {
         saved: preview.rows.length - rows.length,
