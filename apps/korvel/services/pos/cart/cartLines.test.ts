@@ -78,6 +78,8 @@ describe('a price', () => {
     const cart = add([], { dealerPrice: 80 });
     const dealer = setLinePriceLevel(cart, keyOf(cart), 'dealer');
     expect(setLineUnit(dealer, keyOf(cart), 'box', 12)[0]).toMatchObject({ price: 960, qty: 1 });
+    const grams = add([], { unit: 'g', price: 0.062, dealerPrice: 0.054 });
+    expect(setLinePriceLevel(grams, keyOf(grams), 'dealer')).toMatchObject([{ price: 0.054 }]);
     const plain = add([]);
     expect(setLinePriceLevel(plain, keyOf(plain), 'dealer')).toBe(plain);
   });
