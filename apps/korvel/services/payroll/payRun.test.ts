@@ -154,6 +154,21 @@ test.each<[string, number, EmployeePatch, string]>([
   expect(await payRunService.openingWindowOf([branch], ana)).toMatchObject({ startsAt: first });
 });
 
+test('whoever was paid for half of the month, and is paid by the month since, gets the rest on its last day', async () => {
+  const { id } = await hire('Ana Cruz');
+  await at('2026-06-15T17:00');
+  const half = payWindowOn('2026-06-15', 'semi_monthly');
+  await payRunService.release(await run(half), half, cash);
+  const ana = await employeeService.updateEmployee(id, { paySchedule: 'monthly' });
+  await at('2026-06-30T17:00');
+  const month = payWindowOn('2026-06-30', 'monthly');
+  const rest = { ...month, startsAt: '2026-06-16' };
+  expect(await payRunService.leftBehind([branch], month)).toMatchObject({ window: rest, count: 1 });
+  expect(await payRunService.openingWindowOf([branch], ana)).toEqual(rest);
+  await payRunService.release(await run(rest), rest, cash);
+  expect(await payRunService.leftBehind([branch], month)).toBeUndefined();
+});
+
 test('a shop that closes its pay on the 10th and the 25th finds its own days again', async () => {
   await hire('Ana Cruz');
   await hire('Ben Lim');
