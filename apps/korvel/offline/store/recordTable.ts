@@ -16,7 +16,7 @@ import { takeEarlierList } from './earlierLists';
 import type { KindOptions } from './kindOptions';
 import { outboxOf } from './outbox';
 import { noteUse, quiet } from './quietTime';
-import { noteRemoved } from './relayNews';
+import { forgetUntaken, noteRemoved } from './relayNews';
 import { whereFound } from './searchWords';
 import { IDS_OF_A_STATEMENT, inSlices, placeholders } from './storeDatabase';
 import { registerStore } from './storeRegistry';
@@ -253,13 +253,15 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
     for (const domain of domains) together.domains.add(domain);
   }
 
-  async function deleteRows(businessId: string, ids: readonly string[], { sql }: Together) {
+  async function deleteRows(businessId: string, ids: readonly string[], together: Together) {
     for (const slice of inSlices(ids, ROWS_OF_A_STATEMENT)) {
-      await sql.run(`DELETE FROM ${name} WHERE business_id = ? AND id IN (${placeholders(slice.length)})`, [
-        businessId,
-        ...slice,
-      ]);
+      await together.sql.run(
+        `DELETE FROM ${name} WHERE business_id = ? AND id IN (${placeholders(slice.length)})`,
+        [businessId, ...slice],
+      );
     }
+    // The device would go on asking the cloud whether it may send them.
+    if (options.relayed) await forgetUntaken(name, businessId, ids, together);
   }
 
   const records = {
