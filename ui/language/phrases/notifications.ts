@@ -176,6 +176,9 @@ export const notificationPhrases: Readonly<Record<string, string>> = {
   'Receipt layout changed': 'Nagbago ang itsura ng resibo',
   'Printer settings changed': 'Nagbago ang settings ng printer',
   '{count} settings changed': '{count} setting ang nagbago',
+  'Another Owner PIN holds now': 'Iba na ang Owner PIN ngayon',
+  'The Owner PIN that was set here does not hold: another one was set on another device. Use that one here, too.':
+    'Hindi gumagana ang Owner PIN na ginawa rito: may ginawang iba sa ibang device. Iyon din ang gamitin dito.',
   'Owner PIN changed': 'Nagbago ang PIN ng may-ari',
   'Owner PIN removed': 'Inalis ang PIN ng may-ari',
   'Owner PIN active': 'May PIN ang pag-void',

@@ -19,13 +19,19 @@ import {
   setInventoryResetPin,
 } from '@/apps/korvel/services/settings/inventoryResetPinService';
 import { getOwnerPinPolicy, setOwnerPinRequirement } from '@/apps/korvel/services/settings/ownerPinPolicy';
+import { PIN_REPLACED } from '@/apps/korvel/services/settings/replacedPinNotices';
 import { SETTINGS_RIGHTS } from '@/apps/korvel/services/settings/settingsRights';
 import {
   OWNER_PIN_ACTION_LABELS,
   OWNER_PIN_ACTIONS,
   type OwnerPinAction,
 } from '@/apps/korvel/services/settings/settingsStores';
-import { clearVoidPin, hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import {
+  clearVoidPin,
+  hasVoidPin,
+  pinInPlaceOfOwn,
+  verifyVoidPin,
+} from '@/apps/korvel/services/settings/voidPinService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -47,6 +53,7 @@ export function SecurityTab() {
     domains: ['settings'],
     load: async () => ({
       owner: await hasVoidPin(),
+      isReplaced: (await pinInPlaceOfOwn().catch(() => undefined)) !== undefined,
       reset: await hasInventoryResetPin(),
       lacksCode: await needsRecoveryCode(),
     }),
@@ -58,6 +65,7 @@ export function SecurityTab() {
         title="Owner PIN"
         hint="It opens what only you may do: the way back from Cashier View, past hours, voids. It holds on every till of this branch."
         isSet={isSet?.owner}
+        isReplaced={isSet?.isReplaced}
         lacksCode={isSet?.lacksCode}
         onChanged={again}
       />
@@ -90,12 +98,14 @@ interface PinCardProps {
   title: string;
   hint: string;
   isSet: boolean | undefined;
+  /** Another one holds than that which was set here. */
+  isReplaced?: boolean;
   /** Whoever forgets this PIN has no other way in. */
   lacksCode?: boolean;
   onChanged: () => void;
 }
 
-function PinCard({ kind, title, hint, isSet, lacksCode = false, onChanged }: PinCardProps) {
+function PinCard({ kind, title, hint, isSet, isReplaced, lacksCode = false, onChanged }: PinCardProps) {
   const session = useVerifiedKorvelSession() ?? undefined;
   const [open, setOpen] = useState<'set' | 'remove' | 'code'>();
   const [said, setSaid] = useState('');
@@ -140,7 +150,7 @@ function PinCard({ kind, title, hint, isSet, lacksCode = false, onChanged }: Pin
             <KitButton compact tone="quiet" label="Get a recovery code" onPress={() => setOpen('code')} />
           ) : null}
         </View>
-        <Outcome text={said} isGood />
+        {isReplaced ? <AppText>{PIN_REPLACED}</AppText> : <Outcome text={said} isGood />}
       </View>
       {open === 'set' && kind === 'owner' ? (
         <OwnerPinForm onSaved={() => tell('Owner PIN saved.')} onClose={close} />

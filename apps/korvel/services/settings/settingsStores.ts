@@ -1,4 +1,4 @@
-import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { createJsonStore, createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { createOwnStore } from '@/apps/korvel/services/session/ownStores';
 import { backgroundOf } from './displayBackgrounds';
 
@@ -49,4 +49,14 @@ export const ownerPinPolicyHere = createOwnStore<OwnerPinPolicy>({
   owner: 'business',
   defaults: () => completePinPolicy(null),
   normalize: completePinPolicy,
+});
+
+/**
+ * The salts of Owner PINs that were set on this device, by branch, until somebody types another one here that holds. Two devices which
+ * have yet to hear of each other may each be given one, and only one of the two holds.
+ */
+export const pinsSetHere = createJsonStore<Readonly<Record<string, string>>>({
+  key: 'korvel.pinsSetHere.v1',
+  defaults: () => ({}),
+  owner: 'installation',
 });

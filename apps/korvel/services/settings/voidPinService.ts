@@ -1,5 +1,5 @@
 import { isBusinessWide } from '@/apps/korvel/offline/session/roles';
-import { branchPins, sharePin } from '@/apps/korvel/offline/settings/sharedPinRecords';
+import { type BranchPin, branchPins, sharePin } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
@@ -17,6 +17,7 @@ import { UserActionError, WrongFields } from '@/apps/korvel/services/support/use
 import { notePinOfBranch } from './approveByPin';
 import { requireCurrentPin } from './currentPin';
 import { learnBranchPin } from './learnBranchPin';
+import { pinsSetHere } from './settingsStores';
 
 const TEXTS = {
   locked: 'Too many wrong PINs. Try again later.',
@@ -77,6 +78,23 @@ export async function hasVoidPin(scope?: BranchScope): Promise<boolean> {
   }
 }
 
+/** Answers the PIN that holds in place of the one that was set on this device, until somebody has typed it here. */
+export async function pinInPlaceOfOwn(scope?: BranchScope): Promise<BranchPin | undefined> {
+  const place = await scopeOf(scope);
+  const own = place && (await pinsSetHere.load())[place.branchId];
+  const pin = own && (await branchPins.get(place, place.branchId));
+  return pin && pin.salt !== null && pin.salt !== own ? pin : undefined;
+}
+
+/** Whoever has typed the PIN that holds, or removed it, needs to be told no more. */
+const noteRightPin = ({ branchId, salt }: Pick<BranchPin, 'branchId' | 'salt'>): Promise<unknown> =>
+  pinsSetHere
+    .update((own) => {
+      const { [branchId]: set, ...others } = own;
+      return set === undefined || set === salt ? own : others;
+    })
+    .catch(() => undefined);
+
 export async function verifyVoidPin(pin: string, scope?: BranchScope): Promise<PinCheckResult> {
   const place = await scopeOf(scope);
   try {
@@ -85,7 +103,10 @@ export async function verifyVoidPin(pin: string, scope?: BranchScope): Promise<P
     if (shared) {
       const { id: holder, salt } = shared;
       const authorized = await matchesSharedPin({ holder, salt, texts: TEXTS }, pin);
-      if (authorized) notePinOfBranch(holder);
+      if (authorized) {
+        notePinOfBranch(holder);
+        await noteRightPin(shared);
+      }
       return { authorized };
     }
     const result = await pinStore.check(keyOf(place), pin, formerKeyOf(place));
@@ -129,6 +150,7 @@ export async function setVoidPin(pin: string, actor?: AuditActor, current = ''):
     await sharePin(place, { holder: place.branchId, salt, hash }, together);
     await securityAuditService.record('void_pin_set', actor ?? place, together);
   });
+  await pinsSetHere.update((own) => ({ ...own, [place.branchId]: salt })).catch(() => undefined);
   await forgetWrongTries(`pin:${place.branchId}`);
 }
 
@@ -141,5 +163,6 @@ export async function clearVoidPin(actor?: AuditActor, current = ''): Promise<vo
     const none = { ...place, id: place.branchId, salt: null, updatedAt: new Date().toISOString() };
     await branchPins.save([none], together);
   });
+  if (place) await noteRightPin({ ...place, salt: null });
   await pinStore.remove(keyOf(place));
 }

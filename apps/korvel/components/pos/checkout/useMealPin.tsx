@@ -44,6 +44,7 @@ export function useMealPin(branch: BranchScope) {
     asked && owner ? (
       <OwnerPinPrompt
         key={owner}
+        isOfStaff={owner !== 'manager'}
         title={owner === 'manager' ? 'Owner PIN' : 'Staff PIN'}
         text={say(
           owner === 'manager'
