@@ -38,6 +38,19 @@ async function has(device: Page, orders: string[]): Promise<void> {
   );
 }
 
+/** Also after a restart, and until somebody has put it aside. */
+async function tellsWhatWent(screen: Page): Promise<void> {
+  const title = screen.getByText('Deleted with the reset');
+  await screen.reload();
+  await title.waitFor();
+  await screen.getByText('See them').click();
+  await screen.getByText(/made before it heard of the reset/).waitFor();
+  await screen.getByText('Put it aside').click();
+  const question = screen.getByRole('dialog', { name: 'Put this list aside?' });
+  await question.getByRole('button', { name: 'Put it aside' }).click();
+  await title.first().waitFor({ state: 'detached' });
+}
+
 export async function run(story: StoryContext): Promise<void> {
   const { browser, baseUrl } = story;
   const cloud = cloudSwitches(story.cloud);
@@ -82,4 +95,5 @@ export async function run(story: StoryContext): Promise<void> {
   await takeOrders(kitchen, ['the first of the new start']);
   await has(counter, ['the first of the new start']);
   await has(kitchen, ['the first of the new start']);
+  await tellsWhatWent(kitchen.context().pages()[0] as Page);
 }

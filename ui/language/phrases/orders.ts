@@ -1,5 +1,6 @@
 /** Orders at the till: what guests choose, open bills, the kitchen, orders for another day. */
 export const orderPhrases: Readonly<Record<string, string>> = {
+  'Open order': 'Bukas na order',
   Options: 'Mga pagpipilian',
   'Choose the size and add-ons.': 'Pumili ng laki, dagdag, o pagbabago.',
   'up to {count}': 'hanggang {count}',

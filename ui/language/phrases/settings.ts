@@ -525,6 +525,17 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Reset branch data': 'I-reset ang data ng branch',
   'Deletes sales, stock, cash, customers and orders of this branch for good, on every device. Settings, staff and other branches stay.':
     'Buburahin nang tuluyan ang benta, stock, cash, customer at order ng branch, sa lahat ng device. Mananatili ang settings, staff at ibang branch.',
+  'Bring all tills online first. What one sells before it hears of the reset is deleted, too.':
+    'I-online muna ang lahat ng till. Kasamang mabubura ang benta ng till na hindi pa nakakaalam ng reset.',
+  'Deleted with the reset': 'Nabura kasama ng reset',
+  'This device sold on before it heard of the reset. Enter again what still counts.':
+    'Nagbenta pa ang device na ito bago nito malaman ang reset. Ilagay ulit ang may bilang pa.',
+  'This was entered on this device before it heard of the reset. Enter again what still counts.':
+    'Inilagay ang mga ito sa device na ito bago nito malaman ang reset. Ilagay ulit ang may bilang pa.',
+  'See them': 'Tingnan',
+  'Put this list aside?': 'Itabi na ang listahang ito?',
+  'What is in it is nowhere else.': 'Wala na sa iba ang laman nito.',
+  'Put it aside': 'Itabi',
   'Create a Reset PIN above before resetting branch data.':
     'Gumawa muna ng Reset PIN sa itaas bago mag-reset.',
   'Only the owner can add or change branches.': 'May-ari lang ang puwedeng magdagdag o magbago ng branch.',

@@ -3,7 +3,7 @@ import { declareTable, forgetBusinessFile, readRows, type Together, within } fro
 import { nextChangeTime } from './changeClock';
 import { isMade } from './madeNames';
 import { IDS_OF_A_STATEMENT, inSlices, placeholders } from './storeDatabase';
-import { registerStore } from './storeRegistry';
+import { type BranchScope, registerStore } from './storeRegistry';
 
 // The table `waiting` has a row for each record that the cloud has yet to get. It is in the same file as the
 // records, so that a record and its row are stored together.
@@ -261,6 +261,15 @@ export const endRestsOfRefused = (): Promise<unknown> =>
   within(undefined, ({ sql }) =>
     sql.run('UPDATE waiting SET rests_until = 0 WHERE last_error IS NOT NULL AND rests_until > 0'),
   );
+
+/** The ids of all records of a branch that wait, whatever their kind. */
+export async function waitingIds({ businessId, branchId }: BranchScope): Promise<ReadonlySet<string>> {
+  const found = await readRows<{ id: string }>(
+    'SELECT id FROM waiting WHERE business_id = ? AND branch_id = ?',
+    [businessId, branchId],
+  );
+  return new Set(found.map(({ id }) => id));
+}
 
 /** The businesses that have something waiting, each with the branches concerned. */
 export async function waitingBranches(queue: string): Promise<Map<string, string[]>> {

@@ -104,6 +104,9 @@ function ResetForm({ branchName, hasOwnerPin, onReset, onClose }: ResetFormProps
       saveLabel="Delete everything"
       isDestructive
     >
+      <AppText muted>
+        Bring all tills online first. What one sells before it hears of the reset is deleted, too.
+      </AppText>
       <AppText muted>This cannot be undone.</AppText>
       <TextField label="Reset PIN" autoFocus {...digits} {...form.text('resetPin')} />
       {hasOwnerPin ? <TextField label="Owner PIN" {...digits} {...form.text('ownerPin')} /> : null}

@@ -5,6 +5,7 @@ import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { isCloudKorvelSession } from '@/apps/korvel/services/cloud/cloudSession';
 import { supabase } from '@/platform/cloud/supabase';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { keepWhatGoes, type ResetElsewhere } from './goneWithReset';
 import { localOperationalResetService } from './localOperationalResetService';
 import { followBeforeUpload } from './restoredCloud';
 
@@ -12,8 +13,9 @@ const CHECK_EVERY_MS = 10_000;
 
 const keyOf = ({ businessId, branchId }: BranchScope) => branchResetEpochKey(businessId, branchId);
 const checks = new Map<string, { at: number; isCurrent: Promise<boolean> }>();
+
 /** Resets in the cloud that this device has yet to follow. */
-const due = new Map<string, BranchScope & { epoch: number }>();
+const due = new Map<string, ResetElsewhere>();
 
 /** A stored value that is no number never compares smaller. */
 const isBehind = async (key: string, epoch: number) =>
@@ -28,7 +30,9 @@ async function askCloud({ businessId, branchId }: BranchScope): Promise<boolean>
   const key = keyOf({ businessId, branchId });
   const epoch = Number(data?.resetEpoch ?? 0);
   if (!(await isBehind(key, epoch))) return true;
-  due.set(key, { businessId, branchId, epoch });
+  const { secondsAgo } = data;
+  const at = typeof secondsAgo === 'number' ? Date.now() - secondsAgo * 1000 : undefined;
+  due.set(key, { businessId, branchId, epoch, at });
   return false;
 }
 
@@ -55,14 +59,13 @@ export function isBranchCurrent(branch: BranchScope): Promise<boolean> {
 export const forgetResetChecks = (): void => checks.clear();
 
 /** Empties this device's copy of a branch, unless another tab has: records may have been made since. */
-export async function followReset({
-  businessId,
-  branchId,
-  epoch,
-}: BranchScope & { epoch: number }): Promise<void> {
-  const key = keyOf({ businessId, branchId });
+export async function followReset(reset: ResetElsewhere): Promise<void> {
+  const { businessId, branchId, epoch } = reset;
+  const key = keyOf(reset);
   await keyValueStore.withLock(key, async () => {
-    if (await isBehind(key, epoch)) await localOperationalResetService.purge(businessId, branchId, epoch);
+    if (!(await isBehind(key, epoch))) return;
+    await keepWhatGoes(reset);
+    await localOperationalResetService.purge(businessId, branchId, epoch);
   });
 }
 

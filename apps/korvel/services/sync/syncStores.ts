@@ -1,4 +1,6 @@
-import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { createJsonStore, createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { ActivityEvent } from '@/apps/korvel/services/activity/activityEvent';
 import type { FeatureKey, FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
 
 /** A branch in a few figures and rows a feature, for an owner who watches from another phone. */
@@ -30,3 +32,18 @@ export const featureSnapshots = snapshotStores('korvel.feature-monitor.cache.v1'
 
 /** The changed features that have not reached the cloud yet. */
 export const waitingSnapshots = snapshotStores('korvel.feature-monitor.pending.v1', false);
+
+export interface GoneWithReset extends BranchScope {
+  epoch: number;
+  events: readonly ActivityEvent[];
+}
+
+/**
+ * What was entered here after a reset of which this device had yet to hear. It went with everything else of the branch, and is nowhere but
+ * in this list, until somebody puts that aside.
+ */
+export const goneWithResets = createJsonStore<readonly GoneWithReset[]>({
+  key: 'korvel.goneWithResets.v1',
+  defaults: () => [],
+  owner: 'installation',
+});

@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import { CashierViewBanner } from '@/apps/korvel/components/employees/CashierViewBanner';
 import { LeftEntriesBanner } from '@/apps/korvel/components/session/LeftEntriesBanner';
 import { SignInAgainBanner } from '@/apps/korvel/components/session/SignInAgainBanner';
+import { GoneWithResetBanner } from '@/apps/korvel/components/sync/GoneWithResetBanner';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
 import { colors } from '@/ui/tokens';
 import { InstallBanner } from './InstallBanner';
@@ -29,6 +30,7 @@ export function ShellBanners({ permissions, topInset, onShown }: ShellBannersPro
       <PracticeBanner />
       <SignInAgainBanner />
       <LeftEntriesBanner />
+      <GoneWithResetBanner />
       <OverpaidBanner />
       <WrongClockBanner />
       <UpdateBanner hasDetails={isRouteAllowedForPermissions('/korvel/settings', permissions)} />
