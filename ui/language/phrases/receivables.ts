@@ -276,5 +276,6 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'Supplier bills': 'Mga bayarin sa supplier',
   'Job Orders': 'Mga job order',
   'Work set back': 'Ibinalik ang trabaho',
+  'Mark as bounced': 'Markahang tumalbog',
   'Check returned': 'Tumalbog na tseke',
 };

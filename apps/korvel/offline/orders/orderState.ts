@@ -1,5 +1,5 @@
 import { billTotalsOf, chargesThatHold } from '@/apps/korvel/offline/pos/cartTotals';
-import type { CheckoutCharge, SaleTotals } from '@/apps/korvel/offline/pos/types';
+import type { CheckoutCharge, DraftPayment, SaleTotals } from '@/apps/korvel/offline/pos/types';
 import { oncePricedLower } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import type { Item } from '@/apps/korvel/offline/store/businessRecord';
@@ -165,17 +165,21 @@ export const chargedLines = (order: Order): ReadonlyMap<string, OrderPayment> =>
 const LOST: ReadonlySet<unknown> = new Set(['bounced', 'cancelled']);
 
 /** Checks that came back, and from when on that was known. */
-export function lostTenders(order: Order): Array<{ id: string; at: string; seq: number; amount: number }> {
+export function lostTenders(
+  order: Order,
+): Array<Pick<Item, 'id' | 'at' | 'seq'> & Pick<DraftPayment, 'amount' | 'referenceNumber'>> {
   const told = new Map(
     sorted(order.changes).flatMap((change) =>
       change.set.check ? (change.of ?? []).map((tender) => [tender, change] as const) : [],
     ),
   );
   return standingPayments(order).flatMap((payment) =>
-    payment.tenders.flatMap(({ check, amount }, index) => {
+    payment.tenders.flatMap(({ check, amount, referenceNumber }, index) => {
       const id = `${payment.id}:${index}`;
       const { at, seq } = told.get(id) ?? payment;
-      return LOST.has(told.get(id)?.set.check ?? check?.status) ? [{ id, at, seq, amount }] : [];
+      return LOST.has(told.get(id)?.set.check ?? check?.status)
+        ? [{ id, at, seq, amount, referenceNumber }]
+        : [];
     }),
   );
 }

@@ -168,6 +168,6 @@ export function CardAdjustments({ branch, customer, cards, onDone }: CardAdjustm
 
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-end', gap: 8 },
-  field: { flexGrow: 1, flexBasis: 120, minWidth: 0 },
+  field: { flexGrow: 1, flexBasis: 160, minWidth: 0 },
   button: { paddingHorizontal: 14 },
 });

@@ -227,7 +227,8 @@ function ReturnCheck({ receivable, payment }: { receivable: PlenboReceivable; pa
     <KitButton
       tone="quiet"
       compact
-      label="Bounced"
+      // "Bounced" alone would read as what became of it.
+      label="Mark as bounced"
       busy={action !== null}
       onPress={giveBack}
       style={styles.back}

@@ -94,8 +94,9 @@ function ledgerOf(order: Order): PlenboLedgerEntry[] {
     return { id, seq, entryType, amount, effectiveAt: timeOf(at), dueDate, notes };
   });
   const lost = lostTenders(order).map(
-    ({ id, seq, at, amount }): Dated => ({
+    ({ id, seq, at, amount, referenceNumber: reference }): Dated => ({
       id: `${id}:lost`,
+      reference,
       seq,
       amount,
       effectiveAt: timeOf(at),
