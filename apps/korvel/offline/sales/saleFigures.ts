@@ -85,7 +85,7 @@ function uncostedOf(sale: SaleTransaction): Omit<Addition, 'on' | 'part'> {
 /**
  * The money for goods that are sold with another receipt: no profit is told of it until they are. That one takes it off again.
  */
-function aheadOf(sale: SaleTransaction): number {
+export function aheadOf(sale: SaleTransaction): number {
   // Of an order it pays for as much as without a guest's own discount.
   if (sale.advanceOrderPaymentKind === 'deposit') return roundMoney(sale.total + sale.discountTotal);
   const isSoldElsewhere = Boolean(sale.soldElsewhere?.length) && goodsOf(sale).length === 0;

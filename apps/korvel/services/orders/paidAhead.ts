@@ -1,26 +1,59 @@
-import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/types';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
+import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
+import type { Order, OrderPayment } from '@/apps/korvel/offline/orders/types';
+import { aheadOf } from '@/apps/korvel/offline/sales/saleFigures';
+import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { roundMoney } from '@/platform/values/money';
 import { isFulfilledByRelease } from './advanceOrderFulfillment';
 import { findOrder, isMoneyAhead, orderRefOf } from './changeOrder';
 
+type Back = Pick<OrderPayment, 'amount' | 'allowance'>;
+
 /**
- * Answers how much of money that goes back nobody asks for again: the guests have gone, or the cake was
- * fetched.
+ * Answers what money that goes back of a payment takes off its order. It is owed again, but for what the
+ * guests got back who have gone, or for a cake that was fetched.
  */
-export function letOffBy(order: Order, amount: number): number {
+export function backOfDeposit(
+  order: Order,
+  { transactionId: of, amount }: Pick<TransactionRefund, 'transactionId' | 'amount'>,
+): Back {
   const { balance, isOpen, isCancelled, paper } = readOrder(order);
+  const owed = roundMoney(balance + amount);
   const isOnAccount = paper || order.kind === 'receivable' || isFulfilledByRelease(order);
-  return isOpen || isCancelled || isOnAccount ? 0 : Math.max(0, roundMoney(balance + amount));
+  if (owed > 0 && !isOpen && !isCancelled && !isOnAccount) return { amount: -amount, allowance: owed };
+  // With money that was too much goes the discount that it was paid with, and nothing that would be owed again.
+  const paid = order.payments.find((payment) => payment.id === of);
+  const discount = paid?.allowance && !paid.lineIds ? (amount * paid.allowance) / paid.amount : 0;
+  const allowance = -roundMoney(Math.min(discount, Math.max(0, -owed))) || undefined;
+  return { amount: -amount, allowance };
+}
+
+/** Answers how much of what was paid for an order no receipt for its goods has taken off yet. */
+async function leftAhead(order: Order, together: Together): Promise<number> {
+  const saleIds = standingPayments(order).flatMap(({ saleId }) => saleId ?? []);
+  const sales = await salesLedger.getMany(order, saleIds, together);
+  const refunds = await refundsLedger.find(
+    order,
+    { where: 'sale IN (SELECT value FROM json_each(?))', params: [JSON.stringify(saleIds)] },
+    together,
+  );
+  const paid = sales.reduce((sum, sale) => sum + aheadOf(sale), 0);
+  return refunds.reduce((sum, { ahead = 0 }) => sum - ahead, paid);
 }
 
 /**
  * Answers how much of a refund was paid for goods that are yet to be sold: it was no profit, and is no loss.
+ * What is owed again is paid ahead again. What is too much is that also once the goods came back: then it is
+ * lost, as they had been sold.
  */
 export async function aheadIn(sale: SaleTransaction, amount: number, together: Together): Promise<number> {
   if (!isMoneyAhead(sale)) return 0;
   const order = await findOrder(orderRefOf(sale), together);
-  return order ? roundMoney(amount - letOffBy(order, amount)) : amount;
+  if (!order) return amount;
+  const back = backOfDeposit(order, { transactionId: sale.id, amount });
+  const taken = 0 - (back.amount + (back.allowance ?? 0));
+  const owedAgain = Math.min(taken, Math.max(0, readOrder(order).balance + taken));
+  const tooMuch = Math.min(taken - owedAgain, Math.max(0, await leftAhead(order, together)));
+  return roundMoney(owedAgain + tooMuch);
 }
