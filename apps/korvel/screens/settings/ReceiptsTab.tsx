@@ -69,9 +69,14 @@ function ReceiptForm({ profile, printer }: { profile: BusinessProfile; printer: 
         ...(receiptPrefix !== undefined && { receiptPrefix: normalizeReceiptPrefix(receiptPrefix) }),
         ...(receiptQrLinks && { receiptQrLinks: receiptQrLinks.map(asSaved) }),
       }),
-    onSaved: () => setSaved(true),
+    onSaved: () => showSaved(),
   });
   const { values, change } = form;
+  function showSaved() {
+    setSaved(true);
+    // " or-1 " stands on receipts as OR1.
+    form.restart({ ...values, receiptPrefix: normalizeReceiptPrefix(values.receiptPrefix) });
+  }
   const preview = (
     <ReceiptLivePreview
       profile={{ ...profile, ...values }}
