@@ -87,7 +87,7 @@ export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
           {businessName}
         </AppText>
         <View style={[atoms.line, compact && styles.besidePill]}>
-          <AppText translate={false} numberOfLines={1} style={[styles.place, ink]}>
+          <AppText translate={false} numberOfLines={compact ? 2 : 1} style={[styles.place, ink]}>
             {[say(ROLE_LABELS[role]), branchName !== businessName && branchName].filter(Boolean).join(' · ')}
           </AppText>
           {compact ? pill : null}

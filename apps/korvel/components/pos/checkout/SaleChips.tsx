@@ -97,6 +97,7 @@ export function SaleChips(props: SaleChipsProps) {
             : say(customerNameIn(vertical))
         }
         isSet={Boolean(customerName)}
+        isLong={Boolean(customerName)}
         disabled={disabled}
         onPress={() => onOpen('customer')}
       />

@@ -96,7 +96,7 @@ export function StockCounts({ scope, shown, onShow, sellsByLength = false }: Sto
         sellsByLength
           ? {
               // The three numbers say nothing without their names.
-              label: hasRoom ? 'Sold by Type' : 'Qty · Length · Weight',
+              label: hasRoom ? 'Sold by Type' : 'Qty · m · kg',
               value: soldBy.value ? [quantity, length, weight].join(' · ') : '–',
               sub: hasRoom ? 'Qty · Length · Weight' : undefined,
               color: '#7C5C00',
@@ -107,7 +107,15 @@ export function StockCounts({ scope, shown, onShow, sellsByLength = false }: Sto
             ? undefined
             : stat('expiring', 'Expiring', expiringCount, expiring, '#C2410C', '#FFF3E0', CalendarClock),
         notCountedCount > 0
-          ? stat('not_counted', 'Not counted yet', notCountedCount, 'They sell', '#475569', '#F1F5F9', Tally5)
+          ? stat(
+              'not_counted',
+              hasRoom ? 'Not counted yet' : 'Not counted',
+              notCountedCount,
+              'They sell',
+              '#475569',
+              '#F1F5F9',
+              Tally5,
+            )
           : undefined,
       ].filter((each) => each !== undefined)}
     />
