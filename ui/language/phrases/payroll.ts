@@ -44,8 +44,8 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
     'Nahuling dumating ang oras ng {count} araw, o hindi sigurado ang oras o lugar nito: mula {date}.',
   'The whole salary is paid for these {count} days. Open the base pay to change it.':
     'Buong sahod ang bayad sa {count} araw na ito. Buksan ang Sahod kung babaguhin.',
-  'Another kind of pay was agreed on {date}, and all these days are paid by it. Open the base pay to change it.':
-    'Ibang uri ng sahod ang napagkasunduan noong {date}, at iyon ang bayad sa lahat ng araw na ito. Buksan ang Sahod kung babaguhin.',
+  'Their kind of pay changed on {date}: all these days are paid the new way. Open the base pay to change it.':
+    'Nagbago ang uri ng sahod nila noong {date}: sa bago binayaran ang lahat ng araw na ito. Buksan ang Sahod kung babaguhin.',
   'Contributions take this whole pay: they are not less for fewer days. Leave them out if that was agreed.':
     'Sa kontribusyon napunta ang buong sahod na ito: hindi ito bumababa kahit kaunti ang ipinasok. Alisin kung iyon ang usapan.',
   'Salary for these days': 'Sahod para sa mga araw na ito',

@@ -134,7 +134,7 @@ export function warningsOf(
     warn(
       'paid_otherwise',
       fillText(
-        'Another kind of pay was agreed on {date}, and all these days are paid by it. Open the base pay to change it.',
+        'Their kind of pay changed on {date}: all these days are paid the new way. Open the base pay to change it.',
         { date: shortDayText(agreed.from) },
       ),
     );
