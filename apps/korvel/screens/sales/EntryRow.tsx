@@ -16,7 +16,7 @@ import { isTakenBack, lookOfEntry, StandingChip, SyncBadge, wayOfEntry } from '.
  * for here, is struck through.
  */
 export const entryAmount = ({ ledgerEntryKind, total }: TransactionLedgerEntry): string =>
-  `${ledgerEntryKind === 'refund' ? '−' : ''}${formatPeso(total)}`;
+  `${ledgerEntryKind === 'refund' && total > 0 ? '−' : ''}${formatPeso(total)}`;
 
 /** A sale or refund in a list of cards. */
 export function EntryRow({

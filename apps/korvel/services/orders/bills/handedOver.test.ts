@@ -35,9 +35,11 @@ test.each<[deposit: number, steps: Step[]]>([
   }
   expect(await verticalPosService.getOrder(order)).toMatchObject({ overpaid: 0 });
   expect((await levelsOf(branch, [{ productId }]))[0]?.quantity).toBe(5);
-  const sums = await sumsOf(branch, {}, ['refunds', `returned:${productId}`]);
+  const sums = await sumsOf(branch, {}, ['refunds', `returned:${productId}`, 'ahead', 'uncosted']);
   expect(sums.get('refunds')?.amount).toBe(1000);
   expect(sums.get(`returned:${productId}`)).toMatchObject({ amount: 1000, quantity: 2, cost: 400 });
+  // Nothing was earned, and nothing lost.
+  expect([sums.get('ahead')?.amount ?? 0, sums.get('uncosted')?.amount ?? 0]).toEqual([0, 0]);
   const sales = await salesLedger.getMany(branch, [paidAhead.id, handedOver.id]);
   expect(sales.map(({ status }) => status)).toEqual(['refunded', 'refunded']);
 });
