@@ -300,6 +300,21 @@ test('three parts paid at two tablets, one press repeated: each counts once, and
     });
     expect(history.map(({ amount }) => amount).sort()).toEqual([100, 200, 500]);
   }
+
+  // Both tablets hear apart from each other that a check has bounced: it is owed again once.
+  const byCheck = [{ amount: 450, method: 'check', paidAt: tomorrow }] as const;
+  const { ledger } = (await money.recordPayments(draft, byCheck, 'check')).receivable;
+  const check = ledger.find(({ method }) => method === 'check');
+  if (!check) throw new Error('A check was taken.');
+  await inTouch(field, office);
+  for (const till of [field, office]) till.setOnline(false);
+  for (const { own } of [field, office]) await own.plenboAccountingRepository.returnCheck(draft, check);
+  await inTouch(field, office);
+  for (const { own } of [field, office]) {
+    expect(await own.plenboAccountingRepository.getReceivable(draft)).toMatchObject({
+      remainingBalance: 450,
+    });
+  }
 });
 
 test('the last pumps are put aside for one of two quotations, and leave the stock once its job is done', async () => {
