@@ -1,8 +1,9 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { bookVisit } from '@/apps/korvel/services/clinic/bookings';
+import { bookVisit, moveVisit } from '@/apps/korvel/services/clinic/bookings';
 import { saveClinicService } from '@/apps/korvel/services/clinic/clinicServices';
 import { pageOfRecords, prescribe } from '@/apps/korvel/services/clinic/medicalRecords';
 import { savePatient } from '@/apps/korvel/services/clinic/patients';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -90,4 +91,26 @@ test('an old bill opens a statement that has it', async () => {
   await waitFor(() => screen.getByText('From date'));
   await waitFor(() => screen.getByText('Original charges'));
   expect(screen.queryByText('No billing records for this period.')).toBeNull();
+});
+
+test('a visit that nobody has charged is asked for by itself, and stands on the statement that the patient takes home', async () => {
+  setClock('2026-05-04T09:00:00+08:00');
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'clinic' });
+  const { patient } = await savePatient({ ...branch, displayName: 'Luz Reyes' });
+  if (!patient) throw new Error('Nobody else is on file.');
+  const { id: serviceId } = await saveClinicService({ ...branch, kind: 'service', name: 'ECG', price: 500 });
+  const at = { date: '2026-05-04', startTime: '10:00', lines: [{ id: 'ecg', serviceId }] };
+  const { id: orderId } = await bookVisit({ ...branch, id: 'finished', patient, ...at });
+  await moveVisit({ ...branch, orderId }, 'completed');
+  const customer = { customerId: patient.id, customerName: 'Luz Reyes', creditLimit: 3000 };
+  const utang = await creditService.openAccount({ ...branch, ...customer });
+  await creditService.charge(utang.id, 1000, 'Medicine');
+
+  await openScreen(<ClinicPatientsScreen />, { path: '/korvel/clinic', vertical: 'clinic', size: tablet });
+  await waitFor(() => screen.getByText('Luz Reyes'));
+  await press('Luz Reyes');
+  await press('Billing');
+  await waitFor(() => screen.getByText('Take payment · ₱500.00'));
+  await press('Billing statement');
+  await waitFor(() => screen.getByText('Not charged yet'));
 });
