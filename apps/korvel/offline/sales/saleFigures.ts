@@ -83,13 +83,13 @@ function uncostedOf(sale: SaleTransaction): Omit<Addition, 'on' | 'part'> {
 }
 
 /**
- * The money for goods that are sold with another receipt: no profit is told of it until they are. That one takes it off again.
+ * The money for goods that another receipt sells: no profit is told of it until that does, which takes off again what was paid ahead.
  */
 export function aheadOf(sale: SaleTransaction): number {
   // Of an order it pays for as much as without a guest's own discount.
   if (sale.advanceOrderPaymentKind === 'deposit') return roundMoney(sale.total + sale.discountTotal);
-  const isSoldElsewhere = Boolean(sale.soldElsewhere?.length) && goodsOf(sale).length === 0;
-  return isSoldElsewhere ? 0 : 0 - paidAheadOf(sale);
+  const isPaidAgain = Boolean(sale.soldElsewhere?.length) && goodsOf(sale).length === 0;
+  return isPaidAgain ? sale.total : 0 - paidAheadOf(sale);
 }
 
 /** Adds what a store asks for that sells to dealers and delivers: most sales add none of it. */

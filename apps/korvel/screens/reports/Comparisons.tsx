@@ -154,7 +154,7 @@ export function Comparisons({ report }: { report: LiveReports }) {
       <UncostedSales sales={report.sales} />
       {report.sales.ahead === 0 ? null : (
         <AppText muted variant="caption">
-          Deposits are in the profit once their goods are sold.
+          Money that was paid ahead is in the profit once a receipt lists the goods.
         </AppText>
       )}
       {isNarrow ? (

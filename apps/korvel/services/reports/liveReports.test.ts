@@ -168,6 +168,8 @@ test('a deposit is profit on the day its goods are sold, and the complete file c
     sale(newUuid(), '2026-03-09T02:00:00Z', here),
     deposit,
     cake,
+    // Another till, which had not heard of it, was paid for the same cake.
+    { ...cake, id: newUuid(), soldElsewhere: ['cake'] },
     sale(newUuid(), '2026-03-10T04:00:00Z', { ...here, ...salt, serviceChargeTotal: 8.01, total: 161 }),
     sale(newUuid(), '2026-03-10T04:10:00Z', { ...here, status: 'voided' }),
   ]);

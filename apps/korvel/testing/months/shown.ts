@@ -108,13 +108,16 @@ export function reportBy(sums: Sums): Awaited<ReturnType<typeof reportOf>> {
   };
 }
 
-/** Answers how much was paid for orders of which no receipt has named the goods. */
+/** Answers how much was paid at tills for orders of which no receipt has named the goods. */
 async function paidAhead(own: Own, branch: BranchScope): Promise<number> {
   let sum = 0;
   for (const order of await own.orders.find(branch)) {
     const saleIds = own.standingPayments(order).flatMap(({ saleId }) => saleId ?? []);
     const sales = await own.salesLedger.getMany(branch, saleIds);
-    if (sales.every(({ advanceOrderPaymentKind }) => advanceOrderPaymentKind === 'deposit')) {
+    if (
+      sales.length > 0 &&
+      sales.every(({ advanceOrderPaymentKind }) => advanceOrderPaymentKind === 'deposit')
+    ) {
       sum += centavos(own.moneyFor(order));
     }
   }
