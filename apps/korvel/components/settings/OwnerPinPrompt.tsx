@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import { PIN_REPLACED } from '@/apps/korvel/services/settings/replacedPinNotices';
-import { pinInPlaceOfOwn } from '@/apps/korvel/services/settings/voidPinService';
+import { PIN_REPLACED, pinInPlaceOfOwn } from '@/apps/korvel/services/settings/voidPinService';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';

@@ -19,7 +19,6 @@ import {
   setInventoryResetPin,
 } from '@/apps/korvel/services/settings/inventoryResetPinService';
 import { getOwnerPinPolicy, setOwnerPinRequirement } from '@/apps/korvel/services/settings/ownerPinPolicy';
-import { PIN_REPLACED } from '@/apps/korvel/services/settings/replacedPinNotices';
 import { SETTINGS_RIGHTS } from '@/apps/korvel/services/settings/settingsRights';
 import {
   OWNER_PIN_ACTION_LABELS,
@@ -29,6 +28,7 @@ import {
 import {
   clearVoidPin,
   hasVoidPin,
+  PIN_REPLACED,
   pinInPlaceOfOwn,
   verifyVoidPin,
 } from '@/apps/korvel/services/settings/voidPinService';

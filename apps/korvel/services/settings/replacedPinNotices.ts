@@ -1,9 +1,6 @@
 import { type NoticeSource, stableId } from '@/apps/korvel/offline/notifications/notice';
 import { dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
-import { pinInPlaceOfOwn } from './voidPinService';
-
-export const PIN_REPLACED =
-  'The Owner PIN that was set here does not hold: another one was set on another device. Use that one here, too.';
+import { PIN_REPLACED, pinInPlaceOfOwn } from './voidPinService';
 
 /** Two devices that had not heard of each other may each have been given an Owner PIN: one of the two opens nothing. */
 export const replacedPinNotices: NoticeSource = {

@@ -78,6 +78,9 @@ export async function hasVoidPin(scope?: BranchScope): Promise<boolean> {
   }
 }
 
+export const PIN_REPLACED =
+  'The Owner PIN that was set here does not hold: another one was set on another device. Use that one here, too.';
+
 /** Answers the PIN that holds in place of the one that was set on this device, until somebody has typed it here. */
 export async function pinInPlaceOfOwn(scope?: BranchScope): Promise<BranchPin | undefined> {
   const place = await scopeOf(scope);
