@@ -81,7 +81,7 @@ function rowsOfRefund(refund: TransactionRefund, sale: SaleTransaction): BookedR
   const { id, createdAt: at, lineAllocations = [], tenderAllocations = [] } = refund;
   const { amount, cost, profit } = bookedBy(additionsOfRefund(refund));
   // Another till had paid it back already.
-  if (amount === 0) return [];
+  if (amount === 0 && profit === 0) return [];
   const goods = lineAllocations.map(({ name }) => name).join(', ');
   return [
     {

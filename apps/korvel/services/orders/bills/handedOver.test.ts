@@ -1,7 +1,9 @@
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import { buildTransactionLedger } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { returnGoods } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
@@ -30,7 +32,10 @@ test.each<[deposit: number, steps: Step[]]>([
       'cakes' in step
         ? { quantities: { [sale?.items[0]?.id ?? '']: step.cakes }, restock: true }
         : { quantities: {}, amount: step.money === 'too much' ? overpaid : step.money, restock: false };
-    if (sale) await returnGoods(sale, { ...goods, reason: 'Wet' }, approvedBy('Nena'));
+    if (!sale) throw new Error('The receipt is gone.');
+    const { refund } = await returnGoods(sale, { ...goods, reason: 'Wet' }, approvedBy('Nena'));
+    const paper = buildTransactionLedger([sale], [refund]).find(({ status }) => status === 'refunded');
+    expect(subtotalOf(paper?.items ?? [])).toBe(refund.amount);
     expect(await verticalPosService.getOrder(order)).toMatchObject({ isOpen: false, balanceDue: 0 });
   }
   expect(await verticalPosService.getOrder(order)).toMatchObject({ overpaid: 0 });

@@ -1,5 +1,6 @@
 import { onUtang } from '@/apps/korvel/offline/customers/saleDebts';
 import { refundNumber } from '@/apps/korvel/offline/sales/searchText';
+import { DEPOSIT } from '@/apps/korvel/offline/sales/transactionTotals';
 import type {
   SaleTransaction,
   TransactionItem,
@@ -86,6 +87,15 @@ export const displayNumberOf = (sale: SaleTransaction): string =>
     ? sale.advanceOrderNumber.replace(/^(ORD|AO|ADV)-/i, 'ADV-')
     : (sale.cateringBookingNumber ?? sale.operationalOrderNumber ?? sale.transactionNumber);
 
+/** What was paid ahead for goods goes back with the receipt of that: it comes off theirs, as it came off the sale. */
+function depositLeft({ id, amount, lineAllocations = [] }: TransactionRefund, { items }: SaleTransaction) {
+  const deposit = items.find(({ productId }) => productId === DEPOSIT);
+  const left = roundMoney(amount - lineAllocations.reduce((sum, line) => sum + line.amount, 0));
+  return deposit && left < 0
+    ? [{ ...deposit, id: `${id}:${deposit.id}`, qty: 1, price: left, lineTotal: left }]
+    : [];
+}
+
 function refundEntry(refund: TransactionRefund, sale: SaleTransaction): TransactionLedgerEntry {
   const number = refundNumber(refund);
   const {
@@ -118,19 +128,22 @@ function refundEntry(refund: TransactionRefund, sale: SaleTransaction): Transact
           status: 'reversed',
         }) as unknown as TransactionPayment,
     ),
-    items: (refund.lineAllocations ?? []).map((line): TransactionItem => {
-      const { transactionItemId, productId, name, isMoney, amount } = line;
-      const quantity = isMoney ? 1 : line.quantity;
-      const sold = sale.items.find(({ id }) => id === transactionItemId);
-      const price = quantity > 0 ? roundMoney(amount / quantity) : 0;
-      return {
-        ...(sold ?? { catalogItemId: productId, productId, name, price }),
-        ...(isMoney && { price }),
-        id: `${refund.id}:${transactionItemId}`,
-        qty: quantity,
-        lineTotal: amount,
-      };
-    }),
+    items: [
+      ...(refund.lineAllocations ?? []).map((line): TransactionItem => {
+        const { transactionItemId, productId, name, isMoney, amount } = line;
+        const quantity = isMoney ? 1 : line.quantity;
+        const sold = sale.items.find(({ id }) => id === transactionItemId);
+        const price = quantity > 0 ? roundMoney(amount / quantity) : 0;
+        return {
+          ...(sold ?? { catalogItemId: productId, productId, name, price }),
+          ...(isMoney && { price }),
+          id: `${refund.id}:${transactionItemId}`,
+          qty: quantity,
+          lineTotal: amount,
+        };
+      }),
+      ...depositLeft(refund, sale),
+    ],
     note: `Refund for ${displayNumberOf(sale)} · ${refund.reason}`,
     createdAt: refund.createdAt,
     updatedAt: refund.updatedAt,
