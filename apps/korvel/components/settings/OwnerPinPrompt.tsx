@@ -28,11 +28,13 @@ export function OwnerPinPrompt({
   ...asked
 }: OwnerPinPromptProps) {
   const entry = usePinEntry({ verify, onAuthorized, onWrong });
-  const { value: other } = useLoaded({
+  const { state, value: other } = useLoaded({
     of: isOfStaff ? undefined : 'device',
     domains: ['settings'],
     load: () => pinInPlaceOfOwn(),
   });
+  // Words that come later would move the keys away under the finger.
+  if (!isOfStaff && state === 'loading') return null;
   return (
     <AuthorizationLayer {...asked}>
       {other ? <AppText style={atoms.centered}>{PIN_REPLACED}</AppText> : null}
