@@ -592,6 +592,85 @@ test('nobody eats for free: a bill is let off by its sale alone, and a dish that
   expect(await change({ lines: [...record.lines, fewer] })).toEqual(['dishes 150']);
 });
 
+test('goods that left with an order are paid, owed or back, or somebody looks at what they are worth', async () => {
+  const productId = await add(owner, 'korvel_products', { name: 'Phone', unit: 'pcs', selling_price: 9000 });
+  const item = (id: string, seq: number) => ({ id, seq, at: now(), deviceId: 'till' });
+  const lists = { sends: [], payments: [], releases: [], turns: [], changes: [], receipts: [] };
+  const move = async (orderId: string, type: string, sourceId: string, quantityDelta: number) => {
+    const place = { businessId: owner.business, branchId: owner.branch };
+    const movement = { ...place, id: randomUUID(), orderId, type, sourceId, productId, quantityDelta };
+    const p_movements = [{ ...movement, createdAt: now() }];
+    const { data } = await cashier.device.rpc('korvel_record_stock', { p_movements }).throwOnError();
+    expect(data.failures).toEqual([]);
+  };
+  const change = ({ device }: Shop, id: string, record: object) =>
+    device.from('korvel_orders').update({ record }).eq('id', id).throwOnError();
+  const order = async (who: Shop, unitPrice: number, set?: object) => {
+    const phones = { ...item(randomUUID(), 1), productId, name: 'Phone', quantity: 10, unitPrice };
+    const changes = set ? [{ ...item(randomUUID(), 2), set }] : [];
+    const record = { ...lists, lines: [phones], changes, kind: 'advance', number: '1', createdAt: now() };
+    return { id: await add(who, 'korvel_orders', { record }), record, phones: phones.id };
+  };
+  const handOut = async (...about: Parameters<typeof order>) => {
+    const ordered = await order(...about);
+    await toLookAt();
+    await move(ordered.id, 'sale', ordered.phones, -10);
+    return ordered;
+  };
+  const off = { ...item('off', 3), set: { stage: 'cancelled' } };
+  const manual = { discount: { type: 'manual', kind: 'percentage', rate: 100 } };
+  const cases: Array<[Parameters<typeof order>, string[]]> = [
+    [[cashier, 9000], []],
+    [[cashier, 9000, { discount: { type: 'senior', rate: 20 } }], []],
+    [[owner, 0], []],
+    [[cashier, 0], ['dishes 90000']],
+    [[cashier, 9000, manual], ['dishes 90000']],
+    [[cashier, 9000, { quotationDate: '2026-12-28' }], ['dishes 90000']],
+  ];
+  for (const [about, seen] of cases) {
+    await handOut(...about);
+    expect([about.slice(1), await toLookAt()]).toEqual([about.slice(1), seen]);
+  }
+
+  for (const [who, seen] of [
+    [owner, []],
+    [cashier, ['dishes 90000']],
+  ] as const) {
+    const { id, record } = await handOut(cashier, 9000);
+    await change(who, id, { ...record, changes: [off] });
+    expect(await toLookAt()).toEqual(seen);
+  }
+  // Another till tells of the goods that came back some time later.
+  const back = await handOut(cashier, 9000);
+  await change(cashier, back.id, { ...back.record, changes: [off] });
+  await move(back.id, 'void_reversal', back.phones, 10);
+  expect(await toLookAt()).toEqual([]);
+
+  // Sold over the counter, where nobody else knew that it had been called off.
+  const { id, record, phones } = await order(cashier, 9000);
+  await change(cashier, id, {
+    ...record,
+    changes: [{ ...item('off', 3), of: [phones], set: { cancelled: true } }],
+  });
+  const items = [{ id: 'phones', productId, price: 9000, qty: 10, lineTotal: 90_000 }];
+  const sale = saleOf(owner, 90_000, { items, advanceOrderId: id });
+  await sell(cashier, sale);
+  const paid = { ...item('paid', 4), amount: 90_000, tenders: [], saleId: sale.id, lineIds: [phones] };
+  await change(cashier, id, { ...record, payments: [paid] });
+  await move(id, 'sale', phones, -10);
+  expect(await toLookAt()).toEqual([]);
+  // The owner has voided that, though nothing came back; ten others are still to be paid.
+  await sell(owner, { ...sale, status: 'voided', updatedAt: now() });
+  const others = { ...record.lines[0], ...item('others', 5) };
+  await change(cashier, id, { ...record, lines: [others] });
+  await move(id, 'sale', 'others', -10);
+  expect(await toLookAt()).toEqual([]);
+  // More than these have not been ordered.
+  await change(cashier, id, { ...record, releases: [{ ...item('more', 6), quantities: { [phones]: 10 } }] });
+  await move(id, 'sale', `more-${phones}`, -10);
+  expect(await toLookAt()).toEqual(['dishes 90000']);
+});
+
 test('a service earns what its rate gives, or somebody looks at it', async () => {
   const employeeId = await add(owner, 'korvel_employees', { full_name: 'Ana Cruz', role_id: 'cashier' });
   const cut = randomUUID();

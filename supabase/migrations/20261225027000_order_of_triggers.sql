@@ -92,7 +92,7 @@ select korvel.run_in_order(
   'korvel_orders',
   -- Only a record that is whole grows, and only once it has grown is it known what it holds.
   'require_issues', 'require_order', 'require_paid_receipts', 'grow_lists', 'note_held', 'note_patient',
-  'call_off_wholesale', 'follow_online_order', 'forget_agreed', 'look_at_allowance', 'look_at_dishes', 'look_at_silence',
+  'call_off_wholesale', 'follow_online_order', 'forget_agreed', 'look_at_allowance', 'look_at_dishes', 'look_at_goods', 'look_at_silence',
   'look_after_rewards', 'note_goods_left', 'take_times', 'take_times_anew', 'care_for', 'care_for_changed'
 );
 

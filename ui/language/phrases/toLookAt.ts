@@ -37,6 +37,8 @@ export const toLookAtPhrases: Readonly<Record<string, string>> = {
     'Mga putaheng kinansela rito nang walang PIN ng may-ari. Ipinasa lang ito ng {name}',
   'Dishes cancelled in this name, and sent while {name} was at the till':
     'Mga putaheng kinansela sa pangalang ito, at ipinadala habang si {name} ang nasa kaha',
+  'Goods that left with an order, and that nobody pays for':
+    'Mga panindang lumabas kasama ng order, at walang nagbabayad',
   '{count} dishes': '{count} putahe',
   'Commission of {name}, above their rate': 'Komisyon ni {name} na lampas sa rate niya',
   'Plan of {name}, for more than was paid': 'Plan ni {name} na higit sa binayaran',

@@ -46,10 +46,17 @@ export type ToLookAt = Doubt &
     | { kind: 'void'; saleId: string; number?: string; name?: string }
     | { kind: 'refund'; saleId: string; refundId: string; number?: string; name?: string }
     /**
-     * The kitchen had them, and nobody pays. Which, the order itself says. `isPassedOn`: `name` is whoever has told the cloud of what
-     * another device did.
+     * The kitchen had them, and nobody pays. Which, the order itself says. `isGoods`: they left the stock with it, and no kitchen.
+     * `isPassedOn`: `name` is whoever has told the cloud of what another device did.
      */
-    | { kind: 'dishes'; orderId: string; number?: string; name?: string; isPassedOn?: true }
+    | {
+        kind: 'dishes';
+        orderId: string;
+        number?: string;
+        name?: string;
+        isGoods?: true;
+        isPassedOn?: true;
+      }
     | { kind: 'sitting'; name?: string }
     /** What `name` is said to have earned by a service: more than their rate gives. */
     | { kind: 'commission'; name?: string }

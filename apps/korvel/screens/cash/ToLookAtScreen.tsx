@@ -49,6 +49,7 @@ function whatHappened(line: ToLookAt): string {
         ? fillText('Paid back in this name, and sent while {name} was at the till', { name })
         : 'Paid back without the owner’s PIN';
     case 'dishes':
+      if (line.isGoods) return 'Goods that left with an order, and that nobody pays for';
       return name
         ? fillText(
             line.isPassedOn
