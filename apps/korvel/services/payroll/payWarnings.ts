@@ -51,7 +51,7 @@ export const clashText = ({ from, to }: { from: string; to: string }): string =>
 export function warningsOf(
   { record, clash, status, payslip, handedOut, earnedSince, owedAfter }: EmployeePay,
   employee: Employee | undefined,
-  { enteredOn = '', hiredOn = '', rates: [agreed] }: PayTerms,
+  { enteredOn = '', hiredOn = '', rates }: PayTerms,
   hours: readonly AttendanceDay[],
   session: KorvelSession,
   areWagesComing = false,
@@ -130,12 +130,13 @@ export function warningsOf(
       );
     }
   }
-  if (!isTyped && agreed && agreed.from > from && !warnings.some(({ code }) => code === 'whole_salary')) {
+  const { agreedOn } = rates.find((rate) => (rate.agreedOn ?? '') > from && rate.from <= to) ?? {};
+  if (!isTyped && agreedOn && !warnings.some(({ code }) => code === 'whole_salary')) {
     warn(
       'paid_otherwise',
       fillText(
         'Their kind of pay changed on {date}: all these days are paid the new way. Open the base pay to change it.',
-        { date: shortDayText(agreed.from) },
+        { date: shortDayText(agreedOn) },
       ),
     );
   }
