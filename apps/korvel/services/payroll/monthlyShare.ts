@@ -120,7 +120,10 @@ export function monthlyShare(
       (other) =>
         other.plan && shareOn(other, month, total, other.plan) !== shareOn(other, month, total, plan),
     );
-    const isLast = shareOn({ from: dayAfter(pay.to, 1), to: end }, month, total, plan) === 0;
+    // Days after it that have been paid take nothing any more.
+    const toCome = [{ from: dayAfter(pay.to, 1), to: end }, ...ofMonth.filter(({ from }) => from > pay.to)];
+    const [after = 0, ...paid] = toCome.map((days) => shareOn(days, month, total, plan));
+    const isLast = after === paid.reduce((sum, share) => sum + share, 0);
     due += isOtherPlan && isLast ? left : Math.min(left, shareOn(pay, month, total, plan));
   }
   return due / 100;

@@ -605,6 +605,11 @@ test.each<[GovernmentDeductionPlan, number, [number, number]]>([
   expect([first, second].map(({ from, to }) => monthlyShare(amount, plan, { from, to }))).toEqual(halves);
 });
 
+test('days that are paid after the rest of their month take what is missing of it, whatever the plan says by then', () => {
+  const others = [{ ...second, taken: 50, plan: equal }];
+  expect(monthlyShare(100, { cadence: 'monthly' }, first, others)).toBe(50);
+});
+
 test.each([
   [25_000, [1250, 625, 200, 313.75]],
   [4000, [250, 250, 80, 0]],
