@@ -623,10 +623,16 @@ test('goods that left with an order are paid, owed or back, or somebody looks at
     [[cashier, 9000], []],
     [[cashier, 9000, { discount: { type: 'senior', rate: 20 } }], []],
     [[owner, 0], []],
+    [[cashier, 6000], ['dishes 30000']],
+    // The owner has typed the PIN for that.
+    [[cashier, 6000, { allowedDiscount: { cart: 'ten phones' } }], []],
     [[cashier, 0], ['dishes 90000']],
     [[cashier, 9000, manual], ['dishes 90000']],
     [[cashier, 9000, { quotationDate: '2026-12-28' }], ['dishes 90000']],
   ];
+  await cloud.sql(
+    `insert into korvel.approvals (business_id, about, amount) values ('${owner.business}', 'discount ten phones', 30000)`,
+  );
   for (const [about, seen] of cases) {
     await handOut(...about);
     expect([about.slice(1), await toLookAt()]).toEqual([about.slice(1), seen]);
