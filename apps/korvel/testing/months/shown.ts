@@ -118,7 +118,8 @@ async function paidAhead(own: Own, branch: BranchScope): Promise<number> {
       sales.length > 0 &&
       sales.every(({ advanceOrderPaymentKind }) => advanceOrderPaymentKind === 'deposit')
     ) {
-      sum += centavos(own.moneyFor(order));
+      // A senior's part pays for as much of the bill as anybody's.
+      sum += centavos(sales.reduce((all, { discountTotal }) => all + discountTotal, own.moneyFor(order)));
     }
   }
   return sum;
