@@ -1,4 +1,4 @@
-import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
+import { discountWithin, readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order, OrderPayment } from '@/apps/korvel/offline/orders/types';
 import { aheadOf } from '@/apps/korvel/offline/sales/saleFigures';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -19,13 +19,13 @@ export function backOfDeposit(
   { transactionId: of, amount }: Pick<TransactionRefund, 'transactionId' | 'amount'>,
 ): Back {
   const { balance, isOpen, isCancelled, paper } = readOrder(order);
-  const owed = roundMoney(balance + amount);
+  const paid = order.payments.find((payment) => payment.id === of);
+  const discount = paid ? discountWithin(paid, amount) : 0;
+  const owed = roundMoney(balance + amount + discount);
   const isOnAccount = paper || order.kind === 'receivable' || isFulfilledByRelease(order);
   if (owed > 0 && !isOpen && !isCancelled && !isOnAccount) return { amount: -amount, allowance: owed };
-  // With money that was too much goes the discount that it was paid with, and nothing that would be owed again.
-  const paid = order.payments.find((payment) => payment.id === of);
-  const discount = paid?.allowance && !paid.lineIds ? (amount * paid.allowance) / paid.amount : 0;
-  const allowance = -roundMoney(Math.min(discount, Math.max(0, -owed))) || undefined;
+  // Of money that was too much, nothing that would be owed again.
+  const allowance = -roundMoney(Math.min(discount, Math.max(0, -balance - amount))) || undefined;
   return { amount: -amount, allowance };
 }
 
@@ -51,9 +51,11 @@ export async function aheadIn(sale: SaleTransaction, amount: number, together: T
   if (!isMoneyAhead(sale)) return 0;
   const order = await findOrder(orderRefOf(sale), together);
   if (!order) return amount;
-  const back = backOfDeposit(order, { transactionId: sale.id, amount });
-  const taken = 0 - (back.amount + (back.allowance ?? 0));
-  const owedAgain = Math.min(taken, Math.max(0, readOrder(order).balance + taken));
+  const { balance } = readOrder(order);
+  const { allowance = 0 } = backOfDeposit(order, { transactionId: sale.id, amount });
+  // What nobody owes again was for goods that are sold.
+  const taken = allowance > 0 ? Math.max(0, 0 - balance) : amount - allowance;
+  const owedAgain = Math.min(taken, Math.max(0, balance + taken));
   const tooMuch = Math.min(taken - owedAgain, Math.max(0, await leftAhead(order, together)));
   return roundMoney(owedAgain + tooMuch);
 }

@@ -4,7 +4,7 @@ import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { buildTransactionLedger } from '@/apps/korvel/services/sales/rules/transactionLedger';
-import { returnGoods } from '@/apps/korvel/services/sales/takeBack';
+import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { loadCakeShop, sellCakesAhead } from '@/apps/korvel/testing/cakesPaidAhead';
@@ -47,4 +47,14 @@ test.each<[deposit: number, steps: Step[]]>([
   expect([sums.get('ahead')?.amount ?? 0, sums.get('uncosted')?.amount ?? 0]).toEqual([0, 0]);
   const sales = await salesLedger.getMany(branch, [paidAhead.id, handedOver.id]);
   expect(sales.map(({ status }) => status)).toEqual(['refunded', 'refunded']);
+});
+
+test('who got the deposit back for cakes that were fetched owes it again once the hand-over is voided', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner', businessVertical: 'cafe' });
+  const terms = { productId: 'wrong cake', customerId: 'luz', deposit: 1000 };
+  const { order, paidAhead, handedOver } = await sellCakesAhead(loadCakeShop(), branch, terms);
+  const back = { quantities: {}, amount: 1000, reason: 'Wrong cake', restock: false };
+  await returnGoods(paidAhead, back, approvedBy('Nena'));
+  await voidSale(handedOver, 'Wrong cake', approvedBy('Nena'));
+  expect(await verticalPosService.getOrder(order)).toMatchObject({ isOpen: true, balanceDue: 1000 });
 });
