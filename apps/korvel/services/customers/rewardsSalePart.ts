@@ -1,7 +1,7 @@
 import { declareSalePart, nothing } from '@/apps/korvel/offline/sales/salePart';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { roundMoney } from '@/platform/values/money';
-import { clearsReleased, rewardSale, takeBackRewards } from './saleRewards';
+import { clearsReleased, rewardSale, takeBackRewards, takeBackStampsOfOrder } from './saleRewards';
 
 /** A guest earns with their part of the bill; what is paid ahead counts once the goods are handed over: it may go back. */
 const earns = ({ advanceOrderPaymentKind, operationalOrderId }: SaleTransaction) =>
@@ -14,10 +14,12 @@ export const rewardsSalePart = declareSalePart({
     const { id: saleId, total: amount, voidReason: reason = '' } = sale;
     return takeBackRewards(sale, { saleId, cause: `void:${saleId}`, amount, reason }, together);
   },
-  returned({ id: cause, amount: paidBack, lineAllocations, reason }, sale, together) {
-    if (!earns(sale) || clearsReleased(sale)) return nothing();
+  async returned({ id: cause, amount: paidBack, lineAllocations, reason }, sale, together) {
+    if (!earns(sale) || clearsReleased(sale)) return;
     const worth = roundMoney(lineAllocations.reduce((sum, line) => sum + line.amount, 0));
     const amount = sale.advanceOrderPaymentKind === 'settlement' ? worth : paidBack;
-    return takeBackRewards(sale, { saleId: sale.id, cause, amount, reason }, together);
+    await takeBackRewards(sale, { saleId: sale.id, cause, amount, reason }, together);
+    const isAhead = sale.advanceOrderPaymentKind === 'deposit';
+    if (isAhead && sale.status === 'refunded') await takeBackStampsOfOrder(sale, reason, together);
   },
 });

@@ -5,6 +5,7 @@ import {
 } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { LoyaltyEntry, RewardProgram } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
@@ -87,6 +88,12 @@ async function earnedElsewhere(sale: SaleTransaction, together: Together): Promi
   return [{ ...entry, id: earnedIdOf(customerId, transactionId), action: 'earned', createdAt, updatedAt }];
 }
 
+async function takeBackStamps(entries: readonly LoyaltyEntry[], reason: string, together: Together) {
+  for (const entry of entries) {
+    if (entry.programId && entry.action === 'earned') await addEntry(reversalOf(entry, reason), together);
+  }
+}
+
 export interface TakenBack {
   saleId: string;
   /** The void or the refund: entered once. */
@@ -122,11 +129,7 @@ export async function takeBackRewards(
     ? taken.reduce((sum, { pointsValue = 0 }) => sum + pointsValue, amount)
     : refundedTotal;
   const rest = isOver ? 0 : roundMoney(spent - back);
-  for (const stamps of known) {
-    if (stamps.programId && stamps.action === 'earned' && rest <= MONEY_TOLERANCE) {
-      await addEntry(reversalOf(stamps, reason), together);
-    }
-  }
+  if (rest <= MONEY_TOLERANCE) await takeBackStamps(known, reason, together);
   const points = known.filter(({ programId }) => !programId);
   const isEarned = ({ action }: LoyaltyEntry) => action === 'earned';
   // Another till's sale may be here before its points are.
@@ -150,4 +153,23 @@ export async function takeBackRewards(
     },
     together,
   );
+}
+
+/**
+ * Takes back the stamps for goods that were paid ahead, once nothing of that money is left: they stand on the receipt with which the
+ * goods were fetched, which may have taken none itself.
+ */
+export async function takeBackStampsOfOrder(
+  { operationalOrderId = '', ...scope }: SaleTransaction,
+  reason: string,
+  together: Together,
+): Promise<void> {
+  const order = await orders.get(scope, operationalOrderId, together);
+  const saleIds = order?.payments.flatMap(({ saleId }) => saleId ?? []) ?? [];
+  const sales = await salesLedger.getMany(scope, saleIds, together);
+  const isBack = ({ total, status }: SaleTransaction) =>
+    total === 0 || status === 'refunded' || status === 'voided';
+  if (sales.length < saleIds.length || !sales.every(isBack)) return;
+  const query = { where: 'sale IN (SELECT value FROM json_each(?))', params: [JSON.stringify(saleIds)] };
+  await takeBackStamps(await loyaltyEntries.find(scope, query, together), reason, together);
 }
