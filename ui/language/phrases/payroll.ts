@@ -45,7 +45,7 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
   'The whole salary is paid for these {count} days. Open the base pay to change it.':
     'Buong sahod ang bayad sa {count} araw na ito. Buksan ang Sahod kung babaguhin.',
   'Their kind of pay changed on {date}: all these days are paid the new way. Open the base pay to change it.':
-    'Nagbago ang uri ng sahod nila noong {date}: sa bago binayaran ang lahat ng araw na ito. Buksan ang Sahod kung babaguhin.',
+    'Nagbago ang uri ng sahod nila noong {date}: ayon sa bago ang bayad sa lahat ng araw na ito. Buksan ang Sahod kung babaguhin.',
   'Contributions take this whole pay: they are not less for fewer days. Leave them out if that was agreed.':
     'Sa kontribusyon napunta ang buong sahod na ito: hindi ito bumababa kahit kaunti ang ipinasok. Alisin kung iyon ang usapan.',
   'Salary for these days': 'Sahod para sa mga araw na ito',

@@ -1,7 +1,7 @@
 import type { AttendanceDay } from '@/apps/korvel/offline/attendance/types';
 import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
-import { payStateOf } from '@/apps/korvel/offline/payroll/payState';
+import { payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { datesBetween } from '@/apps/korvel/services/attendance/weekSheet';
 import { isShownBranch } from '@/apps/korvel/services/session/rights/isOwnerHere';
@@ -141,7 +141,12 @@ export function warningsOf(
     );
   }
   const contributions = payslip.lines.filter(({ category }) => category === 'government');
-  if (contributions.some(({ due }) => due) && contributions.some(({ amount }) => amount > 0)) {
+  const missing = sumOfMoney(contributions.map(({ amount, due = amount }) => due - amount));
+  // Whoever is paid by the day has earned nothing yet for days to come.
+  const toCome = sumOfMoney(
+    payslip.days.map(({ status, base, dailyRate = 0 }) => (status || base > 0 ? 0 : dailyRate)),
+  );
+  if (missing > 0 && missing >= toCome && contributions.some(({ amount }) => amount > 0)) {
     warn(
       'all_contributed',
       'Contributions take this whole pay: they are not less for fewer days. Leave them out if that was agreed.',

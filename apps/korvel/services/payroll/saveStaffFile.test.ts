@@ -152,24 +152,33 @@ test.each([
   },
 );
 
-test('whoever worked a single day is not sent home without pay unseen: contributions took all of it', async () => {
-  jest.useFakeTimers({ now: new Date('2027-05-30T18:00:00+08:00'), advanceTimers: true });
-  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+test.each([
+  ['is not sent home without pay unseen: contributions took all of it', '05-31', false, ['all_contributed']],
+  ['is nobody to look at while more days are to come', '05-17', true, []],
+])('whoever has worked a single day %s', async (_, day, isReady, codes) => {
+  const at = async (time: string) => {
+    jest.useFakeTimers({ now: new Date(`2027-${time}+08:00`), advanceTimers: true });
+    await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  };
+  await at('05-16T18:00:00');
   const eva = await saveStaffFile(undefined, {
     ...branch,
     fullName: 'Eva',
     role: 'cashier',
     payrollEnabled: true,
     attendanceEnabled: false,
-    hireDate: '2027-05-31',
+    hireDate: `2027-${day}`,
     salaryType: 'daily_rate',
     salaryAmount: 500,
     governmentDeductionsEnabled: true,
   });
-  jest.setSystemTime(new Date('2027-05-31T18:00:00+08:00'));
-  const { rows } = await payRunService.list([branch], payWindowOn('2027-05-31', 'semi_monthly'));
-  const row = rows.find(({ employee }) => employee.id === eva.id);
-  expect(row).toMatchObject({ due: 0, isPayable: true, isReady: false });
-  expect(row?.warnings.map(({ code }) => code)).toContain('all_contributed');
+  await at(`${day}T18:00:00`);
+  const { rows } = await payRunService.list(
+    [branch],
+    payWindowOn('2027-05-31', 'semi_monthly'),
+    new Set([eva.id]),
+  );
+  expect(rows).toMatchObject([{ due: 0, isPayable: true, isReady }]);
+  expect(rows[0]?.warnings.flatMap(({ code }) => (code === 'entered_later' ? [] : code))).toEqual(codes);
   jest.useRealTimers();
 });
