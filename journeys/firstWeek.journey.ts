@@ -32,7 +32,6 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await addPandesal(page, 2);
   await press(page, 'Cart (2)');
   await press(page, 'Park');
-  await press(page, 'OK');
   await sell(page, 1);
   await press(page, 'Parked (1)');
   await press(page, /Pandesal ×2$/);

@@ -88,7 +88,6 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   // She goes back for milk. Her code holds for half an hour, and is used up with the sale that waits for her.
   await press(/^Cart \(/);
   await press('Park');
-  await press('OK');
   await until('the reward is used up with the parked sale', async () => {
     const [claim] = await sql<{ status: string }>('select status from korvel_reward_claims');
     return claim?.status === 'redeemed';

@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useSwitchBranch } from '@/apps/korvel/components/workspace/useSwitchBranch';
 import {
@@ -10,13 +9,8 @@ import {
 } from '@/apps/korvel/services/catalog/workspacePricingUpdates';
 import { notify, showDialog } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
-import { AppText } from '@/ui/AppText';
-import { atoms } from '@/ui/atoms';
 import { useKeyedText } from '@/ui/language/useVisibleText';
-import { Tappable } from '@/ui/Tappable';
-import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
-
-const shownForMs = 8000;
+import { PassingNote } from '@/ui/PassingNote';
 
 function describe(
   { itemName, updatedItems, branchNames }: WorkspacePricingUpdate,
@@ -53,7 +47,7 @@ async function sayWhoDecides(
 
 export function PricingToast({ bottom }: { bottom: number }) {
   const t = useKeyedText();
-  const [update, setUpdate] = useState<WorkspacePricingUpdate | null>(null);
+  const [updates, setUpdates] = useState<readonly WorkspacePricingUpdate[]>([]);
   const { switchTo } = useSwitchBranch();
   const latest = useRef(switchTo);
   latest.current = switchTo;
@@ -65,61 +59,20 @@ export function PricingToast({ bottom }: { bottom: number }) {
         if (authoritative && inOtherUnits.length > 0)
           void notify(UNLIKE_UNITS, unlikeUnitsText(inOtherUnits));
         if (next.updatedItems === 0) return;
-        if (authoritative) setUpdate(next);
+        if (authoritative) setUpdates((before) => [...before, next]);
         else void sayWhoDecides(next, latest.current);
       }),
     [],
   );
-  useEffect(() => {
-    if (!update) return;
-    const timer = setTimeout(() => setUpdate(null), shownForMs);
-    return () => clearTimeout(timer);
-  }, [update]);
-
+  const update = updates.at(-1);
   if (!update) return null;
   return (
-    <View pointerEvents="box-none" style={[styles.layer, { bottom }]}>
-      <Tappable aria-label="Workspace pricing updated" onPress={() => setUpdate(null)} style={styles.toast}>
-        <View style={styles.mark}>
-          <AppText translate={false} style={styles.check}>
-            ✓
-          </AppText>
-        </View>
-        <View role="status" style={atoms.fill}>
-          <AppText style={styles.title}>Workspace pricing updated</AppText>
-          <AppText translate={false} numberOfLines={2} style={styles.text}>
-            {describe(update, t)}
-          </AppText>
-        </View>
-      </Tappable>
-    </View>
+    <PassingNote
+      key={updates.length}
+      title="Workspace pricing updated"
+      text={describe(update, t)}
+      bottom={bottom}
+      shownForMs={8000}
+    />
   );
 }
-
-const styles = StyleSheet.create({
-  layer: { position: 'absolute', right: 0, left: 0, zIndex: 30, alignItems: 'center' },
-  toast: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.md,
-    width: '92%',
-    maxWidth: 420,
-    padding: spacing.md,
-    borderRadius: radii.lg,
-    borderWidth: 1,
-    borderColor: colors.borderStrong,
-    backgroundColor: colors.surface,
-    ...shadows.drawer,
-  },
-  mark: {
-    width: 34,
-    height: 34,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: radii.pill,
-    backgroundColor: colors.successSoft,
-  },
-  check: { color: colors.success, fontWeight: fontWeight.bold },
-  title: { color: colors.text, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
-  text: { color: colors.textMuted, fontSize: fontSize.body, lineHeight: 18 },
-});

@@ -191,14 +191,12 @@ test('a mother pays for herself and her daughter in a salon, once somebody is do
   await press('Carla Reyes');
   await press('Done');
   await press('Park');
-  await press('OK');
   await payBoth();
   await press('OK');
   await press('Change Haircut');
   await press('Bea Santos');
   await press('Done');
   await press('Park');
-  await press('OK');
   // The list has heard of it.
   await act(() => jest.advanceTimersByTimeAsync(1000));
   await payBoth();

@@ -40,6 +40,7 @@ export function useOpenBills(
   const branch = { businessId, branchId };
   const isKitchen = isFoodService(vertical.id);
   const [chosenFlow, setFlow] = useState<FoodServicePaymentFlow>();
+  const [parked, setParked] = useState(0);
   const { value: usualFlow } = useLoaded({
     of: isKitchen ? businessId : undefined,
     domains: ['settings'],
@@ -147,9 +148,7 @@ export function useOpenBills(
     const isKept = await save(isToSend(), answer === 'join' ? other?.id : undefined);
     // An order for another day waits among those.
     const isParked = flow !== 'pay_on_bill_out' && !(sale.activeAdvanceOrderId && isNew);
-    if (isKept && isParked) {
-      void notify('Order parked', 'The order is saved under Parked / Open Bills and can be resumed anytime.');
-    }
+    if (isKept && isParked) setParked((count) => count + 1);
     return isKept;
   }
 
@@ -174,6 +173,8 @@ export function useOpenBills(
     flow,
     setFlow,
     park,
+    /** How often that was done since the till was opened. */
+    parked,
     share,
     /** Makes room in the cart, and tells nobody. */
     putAside: () => save(false),

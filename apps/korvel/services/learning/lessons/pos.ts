@@ -14,7 +14,6 @@ const park = (isBill: boolean) => [
     '“Teka, nakalimutan ko ang itlog!” Buksan ang cart.',
   ]),
   till.press('Park', 'Put it aside, and serve who is next.', 'Itabi muna, at unahin ang susunod.'),
-  till.press('OK', 'It waits for her.', 'Naghihintay na ito sa kanya.'),
   till.use(
     isBill ? 'button:Open bills ({count})' : 'button:Parked ({count})',
     inBoth('Put aside', 'Nakatabi'),

@@ -139,7 +139,6 @@ export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly
           'Kukunin niya ito sa Biyernes.',
         ]),
         till.press('Park', 'Put it aside until then.', 'Itabi muna hanggang doon.'),
-        till.press('OK', 'It waits for him.', 'Naghihintay na ito sa kanya.'),
         till.use('button:Parked ({count})', inBoth('Parked', 'Nakatabi'), [
           'It is Friday, and his truck is here.',
           'Biyernes na, at nandito ang truck niya.',
