@@ -3,9 +3,12 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { roundMoney } from '@/platform/values/money';
 import { clearsReleased, rewardSale, takeBackRewards, takeBackStampsOfOrder } from './saleRewards';
 
-/** A guest earns with their part of the bill; what is paid ahead counts once the goods are handed over: it may go back. */
-const earns = ({ advanceOrderPaymentKind, operationalOrderId }: SaleTransaction) =>
-  advanceOrderPaymentKind !== 'deposit' || operationalOrderId !== undefined;
+/**
+ * A guest earns with their part of the bill; what is paid ahead counts once the goods are handed over: it may go back. A party earns
+ * nothing.
+ */
+const earns = ({ advanceOrderPaymentKind, operationalOrderId, cateringBookingId }: SaleTransaction) =>
+  (advanceOrderPaymentKind !== 'deposit' || operationalOrderId !== undefined) && !cateringBookingId;
 
 export const rewardsSalePart = declareSalePart({
   sold: (sale, together) => (earns(sale) ? rewardSale(sale, together) : nothing()),

@@ -112,11 +112,14 @@ const dishLineOf = (dish: CateringDish): Line => ({
   station: 'kitchen',
 });
 
+/** What a party eats whose menu is still open. */
+export const OPEN_MENU = 'catering';
+
 /** The line by which the kitchen hears of an event whose menu is still open. */
 const openMenu = ({ customerName, eventType }: GivenDetails): Line => ({
   ...dishLineOf({
-    catalogItemId: 'catering',
-    productId: 'catering',
+    catalogItemId: OPEN_MENU,
+    productId: OPEN_MENU,
     name: [customerName, eventType].filter(Boolean).join(' · '),
   }),
   perGuest: undefined,

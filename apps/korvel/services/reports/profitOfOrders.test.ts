@@ -5,6 +5,7 @@ import { newSchedule, readSchedule } from '@/apps/korvel/services/orders/advance
 import { saveOpenBill } from '@/apps/korvel/services/orders/bills/openBills';
 import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { settleCart } from '@/apps/korvel/services/orders/bills/settleCart';
+import { cateringWorkspaceService } from '@/apps/korvel/services/orders/cateringWorkspaceService';
 import { logAdvanceOrder } from '@/apps/korvel/services/orders/logAdvanceOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -48,6 +49,7 @@ async function openCafe() {
   return {
     cart,
     place,
+    saleOf,
     async order(deposit: number) {
       cart.setCustomer({ id: newUuid(), customerName: 'Aling Peña' });
       const rules = { vertical: 'cafe', total: 800, hasCustomer: true } as const;
@@ -89,6 +91,35 @@ async function openCafe() {
   };
 }
 type Cafe = Awaited<ReturnType<typeof openCafe>>;
+
+/** Ten guests for ₱800 each, who eat a cake each, and ₱500 for the truck. */
+async function bookParty({ place, saleOf }: Cafe) {
+  const party = { ...place, orderId: newUuid() };
+  await cateringWorkspaceService.create({
+    ...place,
+    id: party.orderId,
+    vertical: 'cafe',
+    details: {
+      customerName: 'Aling Peña',
+      eventDate: philippineBusinessDate(),
+      pax: 10,
+      pricePerPax: 800,
+    },
+    additionalFees: [{ id: 'truck', label: 'Truck', mode: 'overall', amount: 500 }],
+    menuSelections: [{ ...cake, catalogItemId: 'cake' }],
+  });
+  return {
+    pay: (share: number) => payPart(party, { share, key: newUuid(), payment: cash(share) }, place),
+    expect: (pax: number) => cateringWorkspaceService.reviseBooking({ ...party, details: { pax } }),
+    callOff: () => cateringWorkspaceService.voidBooking({ ...party, reason: 'Rain' }),
+    async payBack(amount: number) {
+      const some = { quantities: {}, amount, reason: 'Late', restock: false };
+      await returnGoods(await saleOf('settlement'), some, approvedBy('Nena'));
+    },
+    void: async (kind: 'deposit' | 'settlement') =>
+      voidSale(await saleOf(kind), 'Wrong guest', approvedBy('Nena')),
+  };
+}
 
 test.each<[string, number, (cafe: Cafe) => Promise<void>]>([
   ['not fetched yet', 0, async () => {}],
@@ -144,4 +175,45 @@ test('the profit of a table is what its guests paid beyond the cost, a senior le
   await payPart(ref, { share: 400, discount, key: newUuid(), payment: cash(320) }, cafe.place);
   await cafe.payRest(ref.orderId);
   expect(await cafe.profit()).toBe(220);
+});
+
+test.each<[string, number, (party: Awaited<ReturnType<typeof bookParty>>) => Promise<void>]>([
+  ['paid in parts', 3500, async () => {}],
+  [
+    'paid before two more guests came',
+    4100,
+    async (party) => {
+      await party.expect(12);
+      await party.pay(1600);
+    },
+  ],
+  [
+    'paid, in part with money that had to be paid again',
+    3500,
+    async (party) => {
+      await party.void('deposit');
+      await party.pay(4000);
+      await party.void('settlement');
+      await party.pay(4500);
+      await party.payBack(500);
+      await party.pay(500);
+    },
+  ],
+  [
+    'paid, and called off',
+    0,
+    async (party) => {
+      await party.callOff();
+      await party.void('settlement');
+      await party.void('deposit');
+    },
+  ],
+])('the profit of a party that was %s is ₱%d', async (_, profit, happen) => {
+  const cafe = await openCafe();
+  const party = await bookParty(cafe);
+  await party.pay(4000);
+  expect(await cafe.profit()).toBe(0);
+  await party.pay(4500);
+  await happen(party);
+  expect(await cafe.profit()).toBe(profit);
 });

@@ -12,6 +12,9 @@ interface Party extends Thing {
   /** The price for all guests. */
   cake: number;
   paid: number;
+  /** The guests whose food a receipt has named, and the money that was told with it. */
+  fed: number;
+  told: number;
 }
 
 /** The money owed for parties is in one sum with what is owed at tables. */
@@ -30,6 +33,8 @@ export async function bookParty(moment: Moment): Promise<void> {
     price: 15_000 + upTo(100, random) * 25,
     cake: random() < 0.5 ? 150_050 : 0,
     paid: 0,
+    fed: 0,
+    told: 0,
   };
   const { guests: pax, price, cake } = party;
   const eventDate = new Date(Date.now() + upTo(20, random) * 86_400_000).toISOString().slice(0, 10);
@@ -61,7 +66,9 @@ export async function countGuests(moment: Moment): Promise<void> {
   month.changed(party, moment);
 }
 
-/** Takes a part of a party's price. It earns no points: money that was paid ahead may go back. */
+/**
+ * Takes a part of a party's price. It earns no points: money that was paid ahead may go back. What pays the rest names what is eaten.
+ */
 export async function payForParty(moment: Moment): Promise<void> {
   const { own, month, random } = moment;
   const left = (party: Party) => costOf(party) - party.paid;
@@ -71,9 +78,14 @@ export async function payForParty(moment: Moment): Promise<void> {
   const { payment, paid } = payFor(moment, share);
   const part = { share: pesos(share), key: newUuid(), payment };
   const sale = await own.payPart(refOf(moment, party), part, month.place);
-  noteSale(moment, sale, { total: share, paid, lines: [], ofOrder: party.id });
+  const isLast = share === left(party) && party.paid + share > party.told;
+  const quantity = isLast ? Math.max(0, party.guests - party.fed) : 0;
+  const eaten = { id: 'lumpia', quantity, amount: quantity * party.price, stock: {} };
+  noteSale(moment, sale, { total: share, paid, lines: quantity > 0 ? [eaten] : [], ofOrder: party.id });
   month.note(moment, owed(-share));
   party.paid += share;
+  party.fed += quantity;
+  if (isLast) party.told = party.paid;
   month.changed(party, moment);
 }
 

@@ -1,13 +1,13 @@
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
-import { discountAmountOf, taxWithin } from '@/apps/korvel/offline/pos/cartTotals';
+import { discountAmountOf, paidAheadOf, taxWithin } from '@/apps/korvel/offline/pos/cartTotals';
 import type { AllowedDiscount, PosDiscount, SalePlace } from '@/apps/korvel/offline/pos/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { isFulfilledByRelease } from '@/apps/korvel/services/orders/advanceOrderFulfillment';
 import { findOrder, type OrderRef } from '@/apps/korvel/services/orders/changeOrder';
-import { keptGoods } from '@/apps/korvel/services/orders/orderedItems';
+import { dishesOfParty, keptGoods } from '@/apps/korvel/services/orders/orderedItems';
 import { moneyFor, requireOwed } from '@/apps/korvel/services/orders/orderPayments';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -96,21 +96,24 @@ function paidFor(order: Order, left: number): Partial<SaleTransaction> & { itemN
 
 /**
  * What the receipt of a payment says of the goods: mostly nothing, as the money comes ahead of them. Goods
- * that are released pass no till: the payment that clears their order says what was sold, once.
+ * that are released pass no till, nor does a party: the payment that clears their order says what was sold, once.
  */
-async function soldWith(order: Order, left: number): Promise<Partial<SaleTransaction>> {
+async function soldWith(order: Order, amount: number, left: number): Promise<Partial<SaleTransaction>> {
   const ahead = { advanceOrderPaymentKind: 'deposit' } as const;
   const isReleased = isFulfilledByRelease(order) && (order.kind === 'advance' || order.kind === 'quotation');
-  if (!isReleased || left > CENTAVO_TOLERANCE) return ahead;
+  if (!(isReleased || order.kind === 'catering') || left > CENTAVO_TOLERANCE) return ahead;
   const saleIds = standingPayments(order).flatMap(({ saleId }) => saleId ?? []);
   const before = await salesLedger.getMany(order, saleIds);
-  const isNamed = before.some(({ advanceOrderPaymentKind: kind }) => kind === 'settlement');
-  if (isNamed) return ahead;
+  const cleared = before.filter(({ advanceOrderPaymentKind: kind }) => kind === 'settlement');
+  const paidAhead = cleared.reduce((sum, sale) => sum - sale.total - paidAheadOf(sale), moneyFor(order));
+  // It takes the place of money that went back, or of a check that came back: nothing was added to the order.
+  if (paidAhead + amount <= CENTAVO_TOLERANCE) return ahead;
+  const sold = cleared.map(({ advanceOrderItems = [] }) => advanceOrderItems);
   return {
     advanceOrderPaymentKind: 'settlement',
-    advanceOrderItems: keptGoods(order),
+    advanceOrderItems: order.kind === 'catering' ? dishesOfParty(order, sold) : keptGoods(order, sold.flat()),
     // This money has earned no points yet.
-    additionalCharges: depositCharge({ orderNumber: readOrder(order).details.number }, moneyFor(order)),
+    additionalCharges: depositCharge({ orderNumber: readOrder(order).details.number }, roundMoney(paidAhead)),
   };
 }
 
@@ -176,7 +179,7 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
       projectId: details.projectId,
       projectName: details.projectName,
       creditDueDate: payment.utang?.dueDate,
-      ...(await soldWith(order, left)),
+      ...(await soldWith(order, total, left)),
       idempotencyKey: key,
       tenderContext: {
         settlementKey: key,
