@@ -283,17 +283,21 @@ test('a confirmed order is one like the others, and keeps its goods until a till
 });
 
 test.each([
-  ['fetched and paid at the counter', 'cod', false, ['confirmed', 'completed']],
-  ['paid by phone, and brought by a rider', 'qrph', true, ['confirmed', 'completed']],
-  ['brought by a rider who comes back with the money', 'cod', true, ['delivered', 'completed']],
+  ['pickup', 'cod', ['cook', 'pay'], ['confirmed', 'completed']],
+  ['pickup', 'qrph', ['pay', 'cook'], ['confirmed', 'completed']],
+  ['store_delivery', 'qrph', ['pay', 'cook', 'bring'], ['confirmed', 'confirmed', 'completed']],
+  ['store_delivery', 'cod', ['bring', 'pay'], ['delivered', 'completed']],
+  // Riders no longer find what is over.
+  ['store_delivery', 'cod', ['pay', 'bring'], ['confirmed', 'completed']],
 ] as const)(
-  'an order reads as it was sold, with what a till has added, and is over once it was %s',
-  async (_, paymentMethod, hasRider, expected) => {
+  'an order reads as it was sold, with what a till has added, and is over once its customer has it: %s, %s, %j',
+  async (way, paymentMethod, steps, expected) => {
     await openStore('sold');
     const { listing, product_id: productId } = await publish('Lugaw');
     const { order } = await visit('online', orderOf('sold', listing));
     await cloud.sql(
-      `update korvel_online_orders set payment_method = '${paymentMethod}' where id = '${order.id}'`,
+      `update korvel_online_orders set payment_method = '${paymentMethod}', fulfilment_method = '${way}'
+       where id = '${order.id}'`,
     );
     const body = {
       businessId: shop.business,
@@ -305,49 +309,54 @@ test.each([
     const { data } = await shop.device.from('korvel_orders').select('record').eq('id', order.id).single();
     const { createdAt: at, ...record } = data?.record ?? {};
     const item = (id: string, seq: number) => ({ id, seq, at, deviceId: 'till' });
+    // The kitchen has nothing to do with what was ordered at first.
     const egg = { ...item('line-1', 2), productId, catalogItemId: productId, name: 'Itlog', quantity: 2 };
-    const lines = [...record.lines, { ...egg, unitPrice: 15 }];
-    const sale = saleOf(shop, 90, { operationalOrderId: order.id });
-    await sell(shop, sale);
-    const payment = {
-      ...item(sale.id, 3),
-      saleId: sale.id,
-      amount: 90,
-      tenders: [{ method: 'cash', amount: 90 }],
-      lineIds: lines.map(({ id }) => id),
+    const lines = [...record.lines, { ...egg, unitPrice: 15, station: 'kitchen' }];
+    const rider = { id: randomUUID(), displayName: 'Jun', isAvailable: true, active: true };
+    await shop.device
+      .from('korvel_riders')
+      .insert({ ...place(), id: rider.id, record: rider })
+      .throwOnError();
+    const known = { createdAt: at, ...record, lines };
+    const save = async (more: object) => {
+      Object.assign(known, more);
+      await shop.device.from('korvel_orders').update({ record: known }).eq('id', order.id).throwOnError();
     };
-    const shown = async () => {
-      const { data: known } = await shop.device
+    const work = {
+      async pay() {
+        const sale = saleOf(shop, 90, { operationalOrderId: order.id });
+        await sell(shop, sale);
+        const tenders = [{ method: 'cash', amount: 90 }];
+        const paid = { saleId: sale.id, amount: 90, tenders, lineIds: lines.map(({ id }) => id) };
+        await save({ payments: [{ ...item(sale.id, 3), ...paid }] });
+      },
+      async cook() {
+        const done = { ...item('cooked', 4), of: ['line-1'], set: { kitchen: 'completed' } };
+        await save({ changes: [...record.changes, done] });
+      },
+      async bring() {
+        const id = randomUUID();
+        const delivery = { id, orderId: order.id, riderId: rider.id, toCollect: 0, assignedAt: at };
+        for (const status of ['picked_up', 'delivered'])
+          await shop.device
+            .from('korvel_deliveries')
+            .upsert({ ...place(), id, record: { ...delivery, status } })
+            .throwOnError();
+      },
+    };
+    await save({});
+    const seen: string[] = [];
+    for (const step of steps) {
+      await work[step]();
+      const { data: shown } = await shop.device
         .from('korvel_online_orders')
         .select('status, korvel_online_order_lines (product_name, quantity)')
         .eq('id', order.id)
         .single();
-      expect(known?.korvel_online_order_lines).toHaveLength(2);
-      return known?.status;
-    };
-    const save = (more: object) =>
-      shop.device
-        .from('korvel_orders')
-        .update({ record: { createdAt: at, ...record, lines, ...more } })
-        .eq('id', order.id)
-        .throwOnError();
-    const pay = () => save({ payments: [payment] });
-    const bring = async () => {
-      if (!hasRider) return;
-      const id = randomUUID();
-      const delivery = { id, orderId: order.id, riderId: 'jun', toCollect: 0, assignedAt: at };
-      for (const status of ['picked_up', 'delivered'])
-        await shop.device
-          .from('korvel_deliveries')
-          .upsert({ ...place(), id, record: { ...delivery, status } })
-          .throwOnError();
-    };
-    await save({});
-    const [first, second] = paymentMethod === 'qrph' ? [pay, bring] : [bring, pay];
-    await first();
-    const between = await shown();
-    await second();
-    expect([between, await shown()]).toEqual(expected);
+      expect(shown?.korvel_online_order_lines).toHaveLength(2);
+      seen.push(shown?.status);
+    }
+    expect(seen).toEqual(expected);
   },
 );
 
