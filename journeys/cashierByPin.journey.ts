@@ -16,13 +16,21 @@ export const name =
 
 const owner = { email: 'nena@tindahan.example', password: 'manyshelves1' };
 const PIN = '258036';
+const OWNER_PIN = '147036';
 const CODE = '4801234567890';
+
+async function choosePin(till: Page, pin: string): Promise<void> {
+  for (const label of ['New PIN', 'The same PIN again']) await till.getByLabel(label).fill(pin);
+}
 
 async function letIn(till: Page, fullName: string): Promise<void> {
   await till.getByRole('tab', { name: 'Access' }).click();
   await till.getByRole('button', { name: '+ Invite User' }).click();
+  await till.getByText('Owner PIN').waitFor();
+  await choosePin(till, OWNER_PIN);
+  await till.getByRole('button', { name: 'Save PIN' }).click();
   await till.getByLabel('Name', { exact: true }).fill(fullName);
-  for (const label of ['New PIN', 'The same PIN again']) await till.getByLabel(label).fill(PIN);
+  await choosePin(till, PIN);
   await till.getByRole('button', { name: 'Give access' }).click();
   await till.getByText(fullName).first().waitFor();
 }
@@ -115,5 +123,6 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await office.getByText(/^Logged in by Ben Santos/).waitFor();
   await office.getByRole('button', { name: 'Disconnect' }).first().click();
   await office.getByRole('dialog').getByRole('button', { name: 'Disconnect' }).click();
+  for (const digit of OWNER_PIN) await office.getByRole('button', { name: digit, exact: true }).click();
   await till.getByText('The owner has disconnected this device').waitFor();
 }

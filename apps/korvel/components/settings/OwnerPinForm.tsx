@@ -1,6 +1,8 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { canProveOwnPassword } from '@/apps/korvel/services/session/login/ownPassword';
 import { keepRecoveryCode, newRecoveryCode } from '@/apps/korvel/services/session/login/recoveryCode';
 import { verifyInventoryResetPin } from '@/apps/korvel/services/settings/inventoryResetPinService';
@@ -16,13 +18,36 @@ export interface OwnerPinFormProps {
   onClose: () => void;
 }
 
-/** Asks an owner for a first PIN who has just let somebody in, and would not think of one. */
-export const FirstOwnerPinForm = (props: Omit<OwnerPinFormProps, 'hint'>) => (
-  <OwnerPinForm
-    {...props}
-    hint="Your staff need it from you for voids and refunds, and it keeps them from opening your business as you."
-  />
-);
+export interface OwnerPinFirstProps {
+  branch: BranchScope;
+  isOwner: boolean;
+  /** The form in which an employee types a PIN. */
+  children: ReactNode;
+}
+
+/**
+ * Asks an owner who has no PIN for one before they let somebody in: they would not think of it, and afterwards the device is in the
+ * employee's hands.
+ */
+export function OwnerPinFirst({ branch, isOwner, children }: OwnerPinFirstProps) {
+  const { value: hasPin } = useLoaded({ of: branch.branchId, load: () => hasVoidPin() });
+  const [isOwnersTurn, setOwnersTurn] = useState(
+    isOwner && !isPractice(branch.businessId) ? undefined : false,
+  );
+  if (isOwnersTurn === undefined) {
+    if (hasPin !== undefined) setOwnersTurn(!hasPin);
+    return null;
+  }
+  if (!isOwnersTurn) return children;
+  const next = () => setOwnersTurn(false);
+  return (
+    <OwnerPinForm
+      hint="Your staff need it from you for voids and refunds, and it keeps them from opening your business as you."
+      onSaved={next}
+      onClose={next}
+    />
+  );
+}
 
 /** The PIN of a branch, which guards whatever its owner has reserved. */
 export function OwnerPinForm({

@@ -2,6 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { View } from 'react-native';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
+import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
 import { RolesScreen } from './RolesScreen';
 
@@ -36,6 +37,7 @@ test('somebody whose access was left in the middle is on file once when it is gi
   const { session } = await open();
   const half = { ...session, fullName: 'Cora Lim', role: 'cashier' as const, appRoleEnabled: true };
   await act(async () => employeeService.createEmployee(half));
+  await act(async () => setVoidPin('147036'));
   await press('Access');
   await press('+ Invite User');
   await waitFor(() => screen.getByLabelText('Name'));
@@ -55,6 +57,7 @@ test('somebody on file without access is offered, and gets it', async () => {
   const joy = await act(async () =>
     employeeService.createEmployee({ ...session, fullName: 'Joy Reyes', role: 'cashier' }),
   );
+  await act(async () => setVoidPin('147036'));
   await press('Access');
   await press('+ Invite User');
   await waitFor(() => screen.getByText('Who'));
@@ -71,7 +74,7 @@ test('somebody on file without access is offered, and gets it', async () => {
   });
 });
 
-test('a link to an employee opens their way into the app', async () => {
+test('a link to an employee opens their way into the app, once the owner has a PIN of their own', async () => {
   const { session } = await open();
   const ana = await act(async () =>
     employeeService.createEmployee({
@@ -84,12 +87,19 @@ test('a link to an employee opens their way into the app', async () => {
   await settle();
   screen.unmount();
   await open(ana.id);
-  await waitFor(() => screen.getByLabelText('New PIN'));
-  fireEvent.changeText(screen.getByLabelText('New PIN'), '1357');
-  fireEvent.changeText(screen.getByLabelText('The same PIN again'), '1357');
+  const typeTwice = async (pin: string) => {
+    for (const label of ['New PIN', 'The same PIN again']) {
+      await act(async () => fireEvent.changeText(screen.getByLabelText(label), pin));
+    }
+  };
+  // Afterwards the device is in Ana's hands, who would choose it and read the recovery code.
+  await waitFor(() => screen.getByText(/^Your staff need it from you for voids/));
+  await typeTwice('147036');
+  await press('Save PIN');
+  await waitFor(() => screen.getByText('Give access'));
+  await typeTwice('1357');
   await press('Give access');
   await waitFor(() => screen.getByText(/No contact required/));
   expect((await employeeService.getEmployee(ana.id))?.localPin).toBeTruthy();
-  // Or Ana asks for a PIN at the first void that nobody has.
-  await waitFor(() => screen.getByText(/^Your staff need it from you for voids/));
+  expect(screen.queryByText('Owner PIN')).toBeNull();
 });
