@@ -28,7 +28,7 @@ import { philippineBusinessDate, philippineMinute } from '@/platform/values/busi
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
-import { clockText, shortDayText } from '@/platform/values/timeTexts';
+import { clockSpanText, clockText, shortDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
@@ -301,7 +301,7 @@ export function BookingForm({
             <View key={line.id} style={styles.line}>
               <View style={atoms.line}>
                 <AppText translate={false} style={styles.span}>
-                  {begun && service ? `${begun}–${from}` : ''}
+                  {begun && service ? clockSpanText(begun, from) : ''}
                 </AppText>
                 {planned.length > 1 ? (
                   <KitIconButton
