@@ -168,15 +168,17 @@ async function movementsOf(
     const inUnit = (quantity: number) => (factor === 1 ? quantity : roundQuantity(quantity * factor));
     return {
       ...movement,
+      unit: taken[index]?.unit,
       quantityDelta: inUnit(movement.quantityDelta),
       lots: movement.lots?.map((lot) => ({ ...lot, quantityDelta: inUnit(lot.quantityDelta) })),
     };
   });
   return (left.length > 0 ? left : taken).map(
-    ({ type, productId, variantId, quantityDelta, meterDelta, lots }): MovementInput => ({
+    ({ type, productId, variantId, unit, quantityDelta, meterDelta, lots }): MovementInput => ({
       ...about,
       productId,
       variantId,
+      unit,
       type: type === 'sale' ? 'void_reversal' : 'ingredient_reversal',
       quantityDelta: -quantityDelta,
       meterDelta: meterDelta && -meterDelta,

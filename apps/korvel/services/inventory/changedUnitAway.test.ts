@@ -212,6 +212,32 @@ test('kilos come back as so many grams, once, at the till that sold them and at 
   for (const { own } of [office, counter])
     await own.writeTogether((together) => own.returnVoidedStock(voided, together));
   await stockIs('4500,4500,4500');
+
+  // Somebody brings goods back at a till that has not heard of another unit.
+  const sellOne = async (id: string, baseQuantity: number, baseUnit: string) => {
+    const sale = { ...sold, id, items: [{ ...item, qty: 1, baseQuantity, baseUnit }] } as SaleTransaction;
+    await counter.own.writeTogether((together) => counter.own.takeSaleFromStock(sale, together));
+    return sale;
+  };
+  const takenBack = [await sellOne('tx-3', 1000, 'g'), await sellOne('tx-4', 1000, 'g')];
+  await stockIs('2500,2500,2500');
+  const comeBackApart = async (unit: string) => {
+    counter.setOnline(false);
+    await office.own.bulkUpdateProducts(branch, [productId], { unit });
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    const [returned, wrong] = takenBack.splice(0) as [SaleTransaction, SaleTransaction];
+    await counter.own.writeTogether(async (together) => {
+      await counter.own.returnRefundedStock(refund(`back in ${unit}`, 1), returned, together);
+      await counter.own.returnVoidedStock({ ...wrong, status: 'voided' }, together);
+    });
+    counter.setOnline(true);
+  };
+  await comeBackApart('kg');
+  await stockIs('4.5,4.5,4.5');
+  takenBack.push(await sellOne('tx-5', 1, 'kg'), await sellOne('tx-6', 1, 'kg'));
+  await stockIs('2.5,2.5,2.5');
+  await comeBackApart('g');
+  await stockIs('4500,4500,4500');
   await business.end();
 });
 

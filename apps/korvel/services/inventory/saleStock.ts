@@ -137,11 +137,13 @@ async function returnPart(sale: SaleTransaction, together: Together): Promise<vo
   const inUnits = left.map((movement) => ({ ...movement, unit: units.get(inventoryKey(movement)) }));
   await recordStock(
     (await inUnitsOfNow(sale, inUnits, together)).map(
-      ({ type, productId, variantId, quantityDelta, meterDelta, lots }) => ({
+      ({ type, productId, variantId, unit, quantityDelta, meterDelta, lots }) => ({
         businessId: sale.businessId,
         branchId: sale.branchId,
         productId,
         variantId,
+        // Another till may have gone over to another unit, of which nobody has told this one.
+        unit,
         type: type === 'ingredient_consumption' ? 'ingredient_reversal' : 'void_reversal',
         quantityDelta: -quantityDelta,
         meterDelta: meterDelta && -meterDelta,
