@@ -40,9 +40,9 @@ export async function listLaundryServices(branch: BranchScope): Promise<LaundryS
   );
   const now = new Date().toISOString();
   return found.map((product) => {
-    const { id, name, unit, sellingPrice, inventoryPolicy } = product;
+    const { id, name, unit, sellingPrice } = product;
     const own = terms.get(id);
-    const recipe = recipeOfLine({ productId: id, itemKind: 'service', inventoryPolicy }, versions, now);
+    const recipe = recipeOfLine({ productId: id }, versions, now);
     return {
       id,
       name,

@@ -1,5 +1,4 @@
-import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import '@/apps/korvel/offline/catalog/catalogKinds';
+import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { menuItems } from '@/apps/korvel/offline/editions/editionRecords';
 import type { StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
 import {
@@ -9,6 +8,7 @@ import {
   writeTogether,
 } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
 import { nextChanges, recipeInForce } from './recipeInForce';
 import { recipes } from './recipeRecords';
@@ -20,7 +20,7 @@ import { itemOf, usesOfDish } from './uses';
 // be worked out anew, whoever changed what they are made of: a form here, or another device.
 
 /** Raised when the rows are worked out in another way than before. */
-const LAYOUT = '1';
+const LAYOUT = '2';
 
 const due = (products: string) => `INSERT INTO dishes_due ${products} ON CONFLICT DO NOTHING;`;
 const ofDish = (row: string, column: string) => due(`VALUES (${row}.business_id, ${row}.${column})`);
@@ -37,7 +37,12 @@ const sources = {
   menu_items: (row: string) => ofDish(row, 'id'),
   unit_conversions: madeWithUnit,
   products: (row: string) => madeWith(row, 'id'),
-  variants: (row: string) => madeWith(row, 'product_id'),
+  // One of an ingredient, or of a dish.
+  variants: (row: string) =>
+    madeWith(row, 'product_id') +
+    due(
+      `SELECT DISTINCT business_id, product FROM recipes WHERE business_id = ${row}.business_id AND product = ${row}.product_id`,
+    ),
 };
 
 declareTable({
@@ -93,18 +98,25 @@ async function usesNow(scope: BranchScope, products: readonly string[], together
   const parts = versions.flatMap(({ components }) => components.map(itemOf));
   const stock = await readStocked(scope, parts, together);
   const now = new Date().toISOString();
+  const made = [...new Set(versions.map(({ menuProductId }) => menuProductId))];
+  const others = await variants.find(
+    { businessId: scope.businessId },
+    { where: `product_id IN (${placeholders(made.length)})`, params: made },
+    together,
+  );
   const sizes = new Map(
-    versions.map(({ menuProductId: productId, menuVariantId: variantId }) => {
-      const size = { productId, variantId };
-      return [keyOf(size), size];
-    }),
+    [
+      ...versions.map(({ menuProductId: productId, menuVariantId: variantId }) => ({ productId, variantId })),
+      ...others.map(({ productId, id: variantId }) => ({ productId, variantId })),
+    ].map((size) => [keyOf(size), size]),
   );
   return [...sizes].flatMap(([dish, { productId, variantId }]): Row[] => {
     // A dish that is made ahead takes a serving of itself.
     if (ahead.has(productId)) return [[productId, dish, ALWAYS.starts, ALWAYS.ends, productId, dish, 1]];
-    const own = versions.filter(
-      (recipe) => recipe.menuProductId === productId && (recipe.menuVariantId ?? '') === (variantId ?? ''),
-    );
+    const ofDish = versions.filter(({ menuProductId }) => menuProductId === productId);
+    const versionsFor = (size: string) => ofDish.filter(({ menuVariantId = '' }) => menuVariantId === size);
+    const ofSize = versionsFor(variantId ?? '');
+    const own = ofSize.length > 0 ? ofSize : versionsFor('');
     const times = [now, ...nextChanges(own, now)];
     return times.flatMap((from, index) => {
       const { components = [], yieldQuantity = 1 } = recipeInForce(own, from) ?? {};

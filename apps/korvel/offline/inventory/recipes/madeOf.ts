@@ -20,9 +20,9 @@ export type MadeLine = Pick<
 const isMade = ({ inventoryPolicy, itemKind }: MadeLine): boolean =>
   inventoryPolicy === 'recipe' || (itemKind === 'service' && (inventoryPolicy ?? 'direct') !== 'direct');
 
-/** A size has a recipe of its own; a service is done alike for all. */
+/** A size of which nobody has said how it is made, as of a service, is made like the first. */
 export function recipeOfLine(
-  { productId, variantId, itemKind }: MadeLine,
+  { productId, variantId }: Pick<MadeLine, 'productId' | 'variantId'>,
   versions: readonly RecipeVersion[],
   at: string,
 ): RecipeVersion | undefined {
@@ -32,7 +32,7 @@ export function recipeOfLine(
       ofProduct.filter(({ menuVariantId }) => (menuVariantId ?? '') === size),
       at,
     );
-  return of(variantId ?? '') ?? (itemKind === 'service' ? of('') : undefined);
+  return of(variantId ?? '') ?? of('');
 }
 
 const isPackage = ({ itemKind }: MadeLine) => itemKind === 'package';

@@ -1,9 +1,11 @@
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { menuItems, modifierGroups } from '@/apps/korvel/offline/editions/editionRecords';
+import { servingsOf } from '@/apps/korvel/offline/inventory/recipes/dishUses';
 import { madeOf } from '@/apps/korvel/offline/inventory/recipes/madeOf';
 import { recipes } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { modifierGroupsByProduct } from '@/apps/korvel/services/kitchen/menuService';
 import { chosenModifiers, usualChoices } from '@/apps/korvel/services/pos/cart/modifiers';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -196,6 +198,16 @@ test('several dishes are sold by the kilo at once, and by the order again', asyn
   expect(await sellByWeight(scope, [lechon.id], true)).toBe(0);
   expect(await sellByWeight(scope, [lechon.id], false)).toBe(1);
   expect(await stored(lechon.id)).toEqual(['serving', 'none', 900]);
+});
+
+test('a size that a dish gets beside its form is made like the first', async () => {
+  const { id: productId } = await saveDish(scope, undefined, await latte());
+  const servings = async (size: string) => (await servingsOf(scope, [size])).get(size)?.left;
+  expect(await servings(productId)).toBe(50);
+  const family = { ...scope, productId, name: 'Family', sellingPrice: 400 };
+  const { id } = await createVariant(family);
+  expect(await takenBy(productId, id)).toEqual(await takenBy(productId));
+  expect(await servings(id)).toBe(50);
 });
 
 test('a dish that was weighed for a while is made as before, in each size; one that takes nothing stays so', async () => {
