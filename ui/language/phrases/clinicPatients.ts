@@ -284,8 +284,8 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'File added': 'Nagdagdag ng file',
   'File sent': 'Nagpadala ng file',
   'Form added': 'Nagdagdag ng form',
-  'A finished visit is still to be paid, and is not on this statement.':
-    'May natapos na bisita na hindi pa bayad, at wala ito sa statement na ito.',
+  'A finished visit is still to be paid: on the paper it is “Not charged yet”.':
+    'May natapos na pagbisita na babayaran pa: “Not charged yet” ito sa papel.',
   'Form filled in': 'Nasagutan ang form',
   'Take payment': 'Tanggapin ang bayad',
   'Take payment · {amount}': 'Tanggapin ang bayad · {amount}',

@@ -121,7 +121,7 @@ export function StatementDialog({ patient: known, kept, from: begins, onClose }:
           ) : (
             <>
               {statement?.uncharged ? (
-                <AppText>A finished visit is still to be paid, and is not on this statement.</AppText>
+                <AppText>A finished visit is still to be paid: on the paper it is “Not charged yet”.</AppText>
               ) : null}
               <View style={atoms.wrap}>
                 {presets.map((preset) => (
