@@ -528,10 +528,8 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Bring all tills online first. What one sells before it hears of the reset is deleted, too.':
     'I-online muna ang lahat ng till. Kasamang mabubura ang benta ng till na hindi pa nakakaalam ng reset.',
   'Deleted with the reset': 'Nabura kasama ng reset',
-  'This device sold on before it heard of the reset. Enter again what still counts.':
-    'Nagbenta pa ang device na ito bago nito malaman ang reset. Ilagay ulit ang may bilang pa.',
-  'This was entered on this device before it heard of the reset. Enter again what still counts.':
-    'Inilagay ang mga ito sa device na ito bago nito malaman ang reset. Ilagay ulit ang may bilang pa.',
+  'The branch was reset before this device had sent everything. Enter again what still counts.':
+    'Na-reset ang branch bago naipadala ng device na ito ang lahat. Ilagay ulit ang may bilang pa.',
   'See them': 'Tingnan',
   'Put this list aside?': 'Itabi na ang listahang ito?',
   'What is in it is nowhere else.': 'Wala na sa iba ang laman nito.',

@@ -15,8 +15,9 @@ import { useAction } from '@/ui/useAction';
 import { useLoaded } from './useLoaded';
 
 const PAGE = 50;
+const WHY = 'The branch was reset before this device had sent everything. Enter again what still counts.';
 
-/** Whoever works at a till that sold on after a reset reads here what to enter again, until somebody has put the list aside. */
+/** Whoever works at a device that had yet to send something when its branch was reset reads here what to enter again, until somebody has put the list aside. */
 export function GoneWithResetBanner() {
   const { businessId, branchId } = useBusinessWorkspace();
   const [isOpen, setOpen] = useState(false);
@@ -47,16 +48,11 @@ export function GoneWithResetBanner() {
 
   const left = events.length - limit;
   return (
-    <BannerStrip
-      title="Deleted with the reset"
-      detail="This device sold on before it heard of the reset. Enter again what still counts."
-    >
+    <BannerStrip title="Deleted with the reset" detail={WHY}>
       <KitButton compact label="See them" onPress={() => setOpen(true)} />
       {isOpen ? (
         <DetailsDialog title="Deleted with the reset" onClose={() => setOpen(false)}>
-          <AppText muted>
-            This was entered on this device before it heard of the reset. Enter again what still counts.
-          </AppText>
+          <AppText muted>{WHY}</AppText>
           <View>
             {events.slice(0, limit).map((event) => (
               <ActivityRow key={event.id} event={event} time={nearTimeText(event.createdAt)} />

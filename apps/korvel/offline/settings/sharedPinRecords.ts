@@ -4,6 +4,7 @@ import { createOutbox, type OutboxEntry, outboxOf } from '@/apps/korvel/offline/
 import { declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
+import { keepWaiting } from '@/apps/korvel/offline/store/waitingRows';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
@@ -121,6 +122,8 @@ const waitingPins = createOutbox<WaitingPin>({
   },
   failureText: 'The cloud did not take this PIN.',
 });
+
+keepWaiting(waitingPins.key);
 
 /** A PIN that was set here is soon known to the cloud, which other devices ask. */
 export async function sharePin(

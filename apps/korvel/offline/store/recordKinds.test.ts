@@ -1,11 +1,11 @@
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { openDatabase } from '@/platform/storage/sqlite';
-import { writeTogether } from './businessFile';
+import { emptyTables, writeTogether } from './businessFile';
 import type { BusinessRecord } from './businessRecord';
 import { cacheAsideService } from './cacheAsideService';
 import { declareRecords } from './recordKinds';
 import { createRecordTable } from './recordTable';
-import { forgetAllStores, registeredStores } from './storeRegistry';
+import { forgetAllStores } from './storeRegistry';
 
 interface Jar extends BusinessRecord {
   flavour: string;
@@ -90,8 +90,7 @@ test('what is written together is stored together or not at all, and announced o
 test('a reset takes the records of its branch', async () => {
   await jars.save(stock);
   await lids.save([{ id: '1', ...shop, updatedAt: '' }]);
-  const own = registeredStores().filter(({ name }) => name.startsWith('test_'));
-  for (const store of own) await store.empty(shop);
+  await emptyTables(shop);
   expect((await jars.find({ businessId: 'b1' })).map(({ id }) => id)).toEqual(['3']);
   expect(await lids.count(shop)).toBe(1);
 });

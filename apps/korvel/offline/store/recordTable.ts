@@ -2,14 +2,7 @@ import { hasEarlierSittings, sittingNow } from '@/apps/korvel/offline/devices/si
 import { runAfterInteractions } from '@/platform/app/background';
 import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
 import { additionsToStore, countSome, prepareAdditions } from './additions';
-import {
-  declareTable,
-  forgetBusinessFile,
-  readRows,
-  type Together,
-  within,
-  writeTogether,
-} from './businessFile';
+import { declareTable, readRows, type Together, within, writeTogether } from './businessFile';
 import type { BusinessRecord, Item, PageQuery, RecordPage, RecordQuery, RecordScope } from './businessRecord';
 import { nextChangeTime } from './changeClock';
 import { takeEarlierList } from './earlierLists';
@@ -19,10 +12,9 @@ import { noteUse, quiet } from './quietTime';
 import { forgetUntaken, noteRemoved } from './relayNews';
 import { whereFound } from './searchWords';
 import { IDS_OF_A_STATEMENT, inSlices, placeholders } from './storeDatabase';
-import { registerStore } from './storeRegistry';
 import { FIXED_COLUMNS, prepareTable } from './tableLayouts';
 import { areAllFilled, fillBehind } from './unfilledColumns';
-import { placeKey, putWaiting, waitingGroups } from './waitingRows';
+import { keepWaiting, placeKey, putWaiting, waitingGroups } from './waitingRows';
 
 /**
  * The entry of a record that waits for upload. It holds no copy: the record is read when it goes up, as it is by then.
@@ -112,7 +104,16 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
         await write(rows, { sql });
       },
     },
+    async emptyBranch({ businessId, branchId }, all) {
+      if (survivesReset) return;
+      await all.sql.run(`DELETE FROM ${name} WHERE business_id = ? AND branch_id = ?`, [
+        businessId,
+        branchId,
+      ]);
+      announce(all);
+    },
   });
+  if (survivesReset) keepWaiting(name);
 
   // If the file fails here, whoever needs it next reports that. The next start goes on.
   const fillColumns = () =>
@@ -422,25 +423,6 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
       },
     },
   };
-
-  registerStore({
-    name,
-    async empty(branch) {
-      if (branch && survivesReset) return;
-      await within(undefined, async (all) => {
-        if (!branch) await all.sql.run(`DELETE FROM ${name}`);
-        else {
-          const { businessId, branchId } = branch;
-          await all.sql.run(`DELETE FROM ${name} WHERE business_id = ? AND branch_id = ?`, [
-            businessId,
-            branchId,
-          ]);
-        }
-        announce(all);
-      });
-    },
-    forget: forgetBusinessFile,
-  });
 
   return records;
 }

@@ -1,7 +1,7 @@
-import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
+import { declareTable, readRows, type Together } from './businessFile';
 import { isMade } from './madeNames';
 import { deleteNotes, IDS_OF_A_STATEMENT, inSlices, placeholders } from './storeDatabase';
-import { type BranchScope, registerStore } from './storeRegistry';
+import type { BranchScope } from './storeRegistry';
 
 // `relay_news` gives a number to each record that was changed here or came from elsewhere, in the transaction
 // that stores the record. Each other device of the branch is sent what is above the number that it has confirmed.
@@ -20,6 +20,13 @@ declareTable({
       store TEXT NOT NULL, orders INTEGER NOT NULL, others INTEGER NOT NULL, PRIMARY KEY (branch_id, device)) WITHOUT ROWID`);
     await sql.run(`CREATE TABLE IF NOT EXISTS relay_untaken (business_id TEXT NOT NULL, branch_id TEXT NOT NULL,
       kind TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (business_id, kind, id)) WITHOUT ROWID`);
+  },
+  // The next `openNews` begins a new numbering: the other devices then read it from its start, and this one theirs.
+  async emptyBranch({ businessId, branchId }, { sql }) {
+    const branch = [businessId, branchId];
+    await sql.run('DELETE FROM relay_news WHERE business_id = ? AND branch_id = ?', branch);
+    await sql.run('DELETE FROM relay_heard WHERE branch_id = ?', [branchId]);
+    await sql.run('DELETE FROM relay_untaken WHERE business_id = ? AND branch_id = ?', branch);
   },
 });
 
@@ -188,25 +195,3 @@ export async function forgetUntaken(
 ): Promise<void> {
   await deleteNotes(sql, 'relay_untaken', { kind, businessId, ids });
 }
-
-registerStore({
-  name: 'relay_news',
-  async empty(branch) {
-    await within(undefined, async ({ sql }) => {
-      // The next `openNews` begins a new numbering: the other devices then read it from its start, and this one theirs.
-      if (!branch) {
-        for (const table of ['news', 'branches', 'heard', 'untaken'])
-          await sql.run(`DELETE FROM relay_${table}`);
-        return;
-      }
-      const { businessId, branchId } = branch;
-      await sql.run('DELETE FROM relay_news WHERE business_id = ? AND branch_id = ?', [businessId, branchId]);
-      await sql.run('DELETE FROM relay_heard WHERE branch_id = ?', [branchId]);
-      await sql.run('DELETE FROM relay_untaken WHERE business_id = ? AND branch_id = ?', [
-        businessId,
-        branchId,
-      ]);
-    });
-  },
-  forget: forgetBusinessFile,
-});

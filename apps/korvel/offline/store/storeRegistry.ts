@@ -1,5 +1,5 @@
-// Every store of the device enters itself here, whatever it keeps its records in: a reset goes through this list alone, and so
-// forgets none of them.
+// Every store of the device enters itself here, whatever it keeps its records in: a reset goes through this list, and so forgets none of
+// them. The tables of the business's file are in a list of their own, since they are emptied together.
 
 /** A branch of a business; a session is one, too. */
 export interface BranchScope {
@@ -9,8 +9,8 @@ export interface BranchScope {
 
 export interface RegisteredStore {
   readonly name: string;
-  /** Removes everything, or only the operational records of one branch. */
-  empty(branch?: BranchScope): Promise<void>;
+  /** Removes the operational records of a branch. */
+  empty?(branch: BranchScope): Promise<void>;
   /** Drops memory copies, so that the next read finds what is stored by then. */
   forget?(): void;
 }

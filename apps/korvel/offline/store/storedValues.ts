@@ -84,11 +84,6 @@ registerStore({
   name: 'values',
   async empty(branch) {
     const keys = await keyValueStore.keys();
-    if (!branch) {
-      const stays: readonly ValueOwner[] = ['installation', 'account'];
-      const own = keys.filter((key) => !stays.includes(ownerOfValue(key)));
-      return replaceStoredValues(own.map((key) => [key, null]));
-    }
     for (const declaration of declarations) {
       if (!declaration.emptyBranch) continue;
       for (const key of keys) if (declaration.owns(key)) await declaration.emptyBranch(key, branch);

@@ -1,9 +1,9 @@
 import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
-import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
+import { declareTable, readRows, type Together, within } from './businessFile';
 import { nextChangeTime } from './changeClock';
 import { isMade } from './madeNames';
 import { IDS_OF_A_STATEMENT, inSlices, placeholders } from './storeDatabase';
-import { type BranchScope, registerStore } from './storeRegistry';
+import type { BranchScope } from './storeRegistry';
 
 // The table `waiting` has a row for each record that the cloud has yet to get. It is in the same file as the
 // records, so that a record and its row are stored together.
@@ -22,6 +22,15 @@ export interface WaitingRow {
   lastError?: string;
   entry: string;
 }
+
+/** The queues of what outlives the reset of a branch. */
+const lasting = new Set<string>();
+
+/** Says that what waits in this queue still has to go up after a reset. */
+export const keepWaiting = (queue: string): unknown => lasting.add(queue);
+
+/** The condition for what a reset of the branch deletes. */
+const ofReset = () => `business_id = ? AND branch_id = ? AND queue NOT IN (${placeholders(lasting.size)})`;
 
 const COLUMNS =
   'queue, business_id, branch_id, id, queued_at, batch, rank, blocked, rests_until, last_error, entry';
@@ -59,6 +68,8 @@ declareTable({
       }
     },
   },
+  emptyBranch: ({ businessId, branchId }, { sql }) =>
+    sql.run(`DELETE FROM waiting WHERE ${ofReset()}`, [businessId, branchId, ...lasting]),
 });
 
 /**
@@ -262,13 +273,27 @@ export const endRestsOfRefused = (): Promise<unknown> =>
     sql.run('UPDATE waiting SET rests_until = 0 WHERE last_error IS NOT NULL AND rests_until > 0'),
   );
 
-/** The ids of all records of a branch that wait, whatever their kind. */
+/** The ids of all waiting records that a reset of the branch deletes. */
 export async function waitingIds({ businessId, branchId }: BranchScope): Promise<ReadonlySet<string>> {
-  const found = await readRows<{ id: string }>(
-    'SELECT id FROM waiting WHERE business_id = ? AND branch_id = ?',
-    [businessId, branchId],
-  );
+  const found = await readRows<{ id: string }>(`SELECT id FROM waiting WHERE ${ofReset()}`, [
+    businessId,
+    branchId,
+    ...lasting,
+  ]);
   return new Set(found.map(({ id }) => id));
+}
+
+/** Where the branch's last entry stands: whatever is entered later gets a higher place. */
+export async function lastWaiting(
+  { businessId, branchId }: BranchScope,
+  together?: Together,
+): Promise<number> {
+  const [found] = await readRows<{ place: number | null }>(
+    'SELECT max(place) AS place FROM waiting WHERE business_id = ? AND branch_id = ?',
+    [businessId, branchId],
+    together,
+  );
+  return found?.place ?? 0;
 }
 
 /** The businesses that have something waiting, each with the branches concerned. */
@@ -398,17 +423,3 @@ export async function waitingHealth(queue: string, together?: Together): Promise
   const health = await (together ? readHealth(together) : readSoon());
   return health.get(queue) ?? { pendingCount: 0, blockedCount: 0 };
 }
-
-registerStore({
-  name: 'waiting',
-  async empty(branch) {
-    await within(undefined, async ({ sql }) => {
-      if (!branch) await sql.run('DELETE FROM waiting');
-      else {
-        const { businessId, branchId } = branch;
-        await sql.run('DELETE FROM waiting WHERE business_id = ? AND branch_id = ?', [businessId, branchId]);
-      }
-    });
-  },
-  forget: forgetBusinessFile,
-});

@@ -1,7 +1,6 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { declareTable, readRows, type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { deleteNotes, inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
-import { registerStore } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { namedUuid } from '@/platform/values/namedUuid';
 
@@ -32,6 +31,8 @@ declareTable({
       }
     },
   },
+  emptyBranch: ({ businessId, branchId }, { sql }) =>
+    sql.run('DELETE FROM sent_copies WHERE business_id = ? AND branch_id = ?', [businessId, branchId]),
 });
 
 /** Stands in the names of all changes that this device sends. */
@@ -112,18 +113,3 @@ export const forgetSettled = (kind: string, businessId: string, { sql }: Togethe
        AND id NOT IN (SELECT id FROM waiting WHERE queue = ? AND business_id = ?)`,
     [kind, businessId, kind, businessId],
   );
-
-registerStore({
-  name: 'sent-copies',
-  empty: (branch) =>
-    within(undefined, async ({ sql }) => {
-      if (!branch) await sql.run('DELETE FROM sent_copies');
-      else {
-        const { businessId, branchId } = branch;
-        await sql.run('DELETE FROM sent_copies WHERE business_id = ? AND branch_id = ?', [
-          businessId,
-          branchId,
-        ]);
-      }
-    }),
-});

@@ -1,7 +1,7 @@
-import { declareTable, readRows, type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { WaitingRecord } from '@/apps/korvel/offline/store/recordTable';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
-import { type BranchScope, registerStore } from '@/apps/korvel/offline/store/storeRegistry';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 
 // What was deleted in the cloud, here or elsewhere. Of records that are there, each device can say that a restored cloud lacks them; that one
 // has to go again, only this says.
@@ -13,6 +13,8 @@ declareTable({
       kind TEXT NOT NULL, business_id TEXT NOT NULL, branch_id TEXT NOT NULL, id TEXT NOT NULL, removed_at TEXT NOT NULL,
       entry TEXT NOT NULL, PRIMARY KEY (kind, business_id, id))`);
   },
+  emptyBranch: ({ businessId, branchId }, { sql }) =>
+    sql.run('DELETE FROM sent_removals WHERE business_id = ? AND branch_id = ?', [businessId, branchId]),
 });
 
 /** Nobody puts back an older copy. */
@@ -84,18 +86,3 @@ export async function idsAnew(
   }
   return ids;
 }
-
-registerStore({
-  name: 'sent-removals',
-  empty: (branch) =>
-    within(undefined, async ({ sql }) => {
-      if (!branch) await sql.run('DELETE FROM sent_removals');
-      else {
-        const { businessId, branchId } = branch;
-        await sql.run('DELETE FROM sent_removals WHERE business_id = ? AND branch_id = ?', [
-          businessId,
-          branchId,
-        ]);
-      }
-    }),
-});

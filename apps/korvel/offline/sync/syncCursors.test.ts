@@ -1,4 +1,4 @@
-import { registeredStores } from '@/apps/korvel/offline/store/storeRegistry';
+import { emptyTables } from '@/apps/korvel/offline/store/businessFile';
 import { newUuid } from '@/platform/values/newUuid';
 import {
   areSalesComing,
@@ -27,7 +27,7 @@ test('a cursor survives; another scope starts from a snapshot', async () => {
 test('resetting a branch makes it pull everything again, and no other branch', async () => {
   for (const branchId of ['main', 'market'])
     await saveModuleSyncCursor({ ...fresh, branchId, versions: { sales: 7 } });
-  for (const store of registeredStores()) await store.empty({ businessId: 'b 1', branchId: 'main' });
+  await emptyTables({ businessId: 'b 1', branchId: 'main' });
   expect((await loadModuleSyncCursor('cafe', 'b 1', 'main')).versions).toEqual({});
   expect((await loadModuleSyncCursor('cafe', 'b 1', 'market')).versions).toEqual({ sales: 7 });
 });

@@ -1,6 +1,7 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import type { AuditEntry } from '@/apps/korvel/offline/audit/types';
-import { forgetAllStores, registeredStores } from '@/apps/korvel/offline/store/storeRegistry';
+import { emptyTables } from '@/apps/korvel/offline/store/businessFile';
+import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { auditOutbox } from './auditOutbox';
 import { mutationAuditService as trail } from './mutationAuditService';
 
@@ -100,7 +101,7 @@ test('an owner’s monitoring phone sends nothing up', async () => {
 test('a reset branch leaves the trail', async () => {
   await trail.record(entry('kept', { branchId: 'market' }));
   await trail.record(entry('gone'));
-  for (const store of registeredStores()) await store.empty({ businessId, branchId });
+  await emptyTables({ businessId, branchId });
   expect([await timeline(), await timeline({ branchId: 'market' })]).toEqual([[], ['kept']]);
   expect((await auditOutbox.health()).pendingCount).toBe(0);
 });

@@ -405,13 +405,10 @@ test('what the cloud answers after the user has signed out does not count as the
 });
 
 test('a branch that is reset during a pull is pulled anew from its beginning', async () => {
-  const { registeredStores }: typeof import('@/apps/korvel/offline/store/storeRegistry') =
-    require('@/apps/korvel/offline/store/storeRegistry');
-  const reset = () =>
-    app.cursors.whileNobodyPulls(scope, async () => {
-      for (const store of registeredStores()) await store.empty(scope);
-    });
-  let emptied: Promise<void> | undefined;
+  const { emptyTables }: typeof import('@/apps/korvel/offline/store/businessFile') =
+    require('@/apps/korvel/offline/store/businessFile');
+  const reset = () => app.cursors.whileNobodyPulls(scope, () => emptyTables(scope));
+  let emptied: Promise<unknown> | undefined;
   app.register({
     dataset: 'catalog',
     async applyChanges() {

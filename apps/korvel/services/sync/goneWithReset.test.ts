@@ -10,6 +10,8 @@ const load = () => ({
   ...(require('@/apps/korvel/services/orders/changeOrder') as typeof import('@/apps/korvel/services/orders/changeOrder')),
   ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+  ...(require('@/apps/korvel/services/settings/voidPinService') as typeof import('@/apps/korvel/services/settings/voidPinService')),
+  ...(require('@/apps/korvel/offline/sync/syncCursors') as typeof import('@/apps/korvel/offline/sync/syncCursors')),
   ...(require('./syncStores') as typeof import('./syncStores')),
 });
 
@@ -20,7 +22,9 @@ test('a till that sold on after a reset keeps a list of what goes with it, also 
   await till.own.enterWorkplace(session);
   const { customerId } = await till.own.creditService.openAccount({ ...branch, customerName: 'Nena' });
   await until(async () => (await cloud.sql('select from korvel_credit_accounts')).length === 1);
+  await until(() => till.own.wasPulled('employees', session));
   till.setOnline(false);
+  await till.own.setVoidPin('1234');
   const sell = (total: number, customer?: object) => {
     const key = randomUUID();
     return till.own.settleLocal({
@@ -39,6 +43,13 @@ test('a till that sold on after a reset keeps a list of what goes with it, also 
   };
   await atWrongTime(-60 * 60_000, () => sell(10));
   await sell(30);
+  const { update } = till.own.goneWithResets;
+  till.own.goneWithResets.update = async (change) => {
+    till.own.goneWithResets.update = update;
+    const list = await update(change);
+    await sell(50);
+    return list;
+  };
   await sell(40, { customerId, customerName: 'Nena', creditDueDate: '2099-01-01' });
   const line = {
     id: randomUUID(),
@@ -58,12 +69,14 @@ test('a till that sold on after a reset keeps a list of what goes with it, also 
   till.setOnline(true);
   await until(async () => branchResetEpochKey(branch.businessId, branch.branchId) in till.stored());
   expect(await till.own.salesLedger.count(branch)).toBe(0);
+  // The reset leaves the Owner PIN alone, and so the other devices still have to hear of it.
+  await until(async () => (await cloud.sql('select from korvel_branch_pins')).length === 1);
   till.die();
 
   const [list] = await (await openTill(till)).own.goneWithResets.load();
   const said = list?.events.map(({ title, description }) => `${title}: ${description}`).join('\n');
-  expect(said).toMatch(/^Open order: ₱100.00 · ORD-1 · Ana · 7\nSale: ₱40.00 .* · Nena\nSale: ₱30.00 /);
-  // Sold before the reset, which was to delete it.
-  expect(said).not.toContain('₱10.00');
+  expect(said).toMatch(
+    /^Sale: ₱50.00 .*\nOpen order: ₱100.00 · ORD-1 · Ana · 7\nSale: ₱40.00 .* · Nena\nSale: ₱30.00 (.*\n)+Sale: ₱10.00 /,
+  );
   await end();
 });

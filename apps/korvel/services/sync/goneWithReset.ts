@@ -1,8 +1,8 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import { isClockDoubtful, NOTICED_MS } from '@/apps/korvel/offline/store/believedClock';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { waitingIds } from '@/apps/korvel/offline/store/waitingRows';
+import { lastWaiting, waitingIds } from '@/apps/korvel/offline/store/waitingRows';
 import { type ActivityEvent, activityColors } from '@/apps/korvel/services/activity/activityEvent';
 import { pageActivities } from '@/apps/korvel/services/activity/activityFeed';
 import { rowOfOrder, WALK_IN } from '@/apps/korvel/services/orders/rows/orderRow';
@@ -12,8 +12,6 @@ import { goneWithResets } from './syncStores';
 
 export interface ResetElsewhere extends BranchScope {
   epoch: number;
-  /** When it was, by the clock of this device. Absent: only that there was one is known. */
-  at?: number;
 }
 
 const AT_ONCE = 500;
@@ -39,23 +37,23 @@ async function withCustomers(branch: BranchScope, events: readonly ActivityEvent
   });
 }
 
-async function toldSince(branch: BranchScope, from: string): Promise<ActivityEvent[]> {
+async function toldOf(branch: BranchScope, waiting: ReadonlySet<string>): Promise<ActivityEvent[]> {
   const found: ActivityEvent[] = [];
   let after: string | null = null;
   do {
     // Whoever works here reads it.
-    const page = await pageActivities(branch, { after, from, limit: AT_ONCE, isPassedOn: true });
-    found.push(...page.events);
+    const page = await pageActivities(branch, { after, limit: AT_ONCE, isPassedOn: true });
+    found.push(...page.events.filter((event) => isOf(waiting, event)));
     after = page.next;
   } while (after);
   return found;
 }
 
 /** The timeline tells of an order once it is paid. */
-async function openOrders(branch: BranchScope, from: string): Promise<ActivityEvent[]> {
+async function openOrders(branch: BranchScope, waiting: ReadonlySet<string>): Promise<ActivityEvent[]> {
   const open = await orders.find(branch, { where: 'is_open = 1', params: [] });
-  const changed = open.filter(({ updatedAt }) => updatedAt >= from);
-  return changed.map((order) => {
+  const unsent = open.filter(({ id }) => waiting.has(id));
+  return unsent.map((order) => {
     const { id, number, tableLabel, customer, amount } = rowOfOrder(order);
     return {
       id,
@@ -70,27 +68,33 @@ async function openOrders(branch: BranchScope, from: string): Promise<ActivityEv
   });
 }
 
-/**
- * Keeps a list of what was entered here after a reset and never got to the cloud, before this device is emptied: people have to know what
- * to enter again. Where nobody can say what was entered after it, the list has all that has yet to go up.
- */
-export async function keepWhatGoes({ businessId, branchId, epoch, at }: ResetElsewhere): Promise<void> {
+async function keepList({ businessId, branchId, epoch }: ResetElsewhere): Promise<void> {
   const branch = { businessId, branchId };
   const waiting = await waitingIds(branch);
   if (waiting.size === 0) return;
-  const isDated = at !== undefined && !(await isClockDoubtful());
-  const from = isDated ? new Date(at - NOTICED_MS).toISOString() : '';
-  const told = [...(await openOrders(branch, from)), ...(await toldSince(branch, from))];
-  const own = told.filter((event) => isOf(waiting, event) && !SETTINGS_AND_STAFF.test(event.type));
-  const events = await withCustomers(branch, own);
+  const told = [...(await openOrders(branch, waiting)), ...(await toldOf(branch, waiting))];
+  const events = await withCustomers(
+    branch,
+    told.filter(({ type }) => !SETTINGS_AND_STAFF.test(type)),
+  );
   if (events.length === 0) return;
   await goneWithResets.update((lists) => {
     const isSame = (list: (typeof lists)[number]) => list.branchId === branchId && list.epoch === epoch;
-    // The device may have been switched off while it was emptied.
+    // People went on while the first list was made, or the device was switched off while it was emptied.
     const before = lists.find(isSame)?.events ?? [];
-    const known = new Set(before.map(({ id }) => id));
-    const all = [...before, ...events.filter(({ id }) => !known.has(id))];
+    const known = new Set(events.map(({ id }) => id));
+    const all = [...events, ...before.filter(({ id }) => !known.has(id))];
     all.sort((a, b) => b.createdAt.localeCompare(a.createdAt));
     return [...lists.filter((list) => !isSame(list)), { ...branch, epoch, events: all }];
   });
+}
+
+/**
+ * Keeps a list of what never got to the cloud, before this device is emptied: people have to know what to enter again. What was sold before the
+ * reset is in it, too: the clock may have been wrong, and whoever reads the list knows. Answers how to tell whether the list is still complete.
+ */
+export async function keepWhatGoes(reset: ResetElsewhere): Promise<(together: Together) => Promise<boolean>> {
+  const last = await lastWaiting(reset);
+  await keepList(reset);
+  return async (together) => (await lastWaiting(reset, together)) <= last;
 }

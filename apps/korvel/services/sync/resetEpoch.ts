@@ -30,9 +30,7 @@ async function askCloud({ businessId, branchId }: BranchScope): Promise<boolean>
   const key = keyOf({ businessId, branchId });
   const epoch = Number(data?.resetEpoch ?? 0);
   if (!(await isBehind(key, epoch))) return true;
-  const { secondsAgo } = data;
-  const at = typeof secondsAgo === 'number' ? Date.now() - secondsAgo * 1000 : undefined;
-  due.set(key, { businessId, branchId, epoch, at });
+  due.set(key, { businessId, branchId, epoch });
   return false;
 }
 
@@ -64,8 +62,7 @@ export async function followReset(reset: ResetElsewhere): Promise<void> {
   const key = keyOf(reset);
   await keyValueStore.withLock(key, async () => {
     if (!(await isBehind(key, epoch))) return;
-    await keepWhatGoes(reset);
-    await localOperationalResetService.purge(businessId, branchId, epoch);
+    await localOperationalResetService.purge(businessId, branchId, epoch, () => keepWhatGoes(reset));
   });
 }
 

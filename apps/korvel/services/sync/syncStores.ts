@@ -39,8 +39,8 @@ export interface GoneWithReset extends BranchScope {
 }
 
 /**
- * What was entered here after a reset of which this device had yet to hear. It went with everything else of the branch, and is nowhere but
- * in this list, until somebody puts that aside.
+ * What had yet to go to the cloud when this device heard of a reset. It went with everything else of the branch, and is nowhere but in this
+ * list, until somebody puts that aside.
  */
 export const goneWithResets = createJsonStore<readonly GoneWithReset[]>({
   key: 'korvel.goneWithResets.v1',

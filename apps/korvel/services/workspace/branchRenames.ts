@@ -1,4 +1,5 @@
 import { createOutbox, type OutboxEntry } from '@/apps/korvel/offline/store/outbox';
+import { keepWaiting } from '@/apps/korvel/offline/store/waitingRows';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
@@ -53,6 +54,8 @@ const renames = createOutbox<QueuedRename>({
   },
   failureText: 'The new branch name has not reached the cloud.',
 });
+
+keepWaiting(renames.key);
 
 export async function queueBranchRename(rename: BranchRename): Promise<void> {
   const id = `${rename.businessId}:${rename.branchId}`;

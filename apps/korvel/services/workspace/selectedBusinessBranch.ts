@@ -45,12 +45,9 @@ export function forgetSelectedBusinessBranch(): void {
   selected.forget();
 }
 
-// A reset or a restore of the device means this tab as well.
+// A restore means this tab as well.
 registerStore({
   name: 'memory:selectedBusinessBranch',
-  empty: async (branch) => {
-    if (!branch) ofThisTab = null;
-  },
   forget() {
     ofThisTab = null;
   },
