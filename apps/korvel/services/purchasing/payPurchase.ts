@@ -24,29 +24,23 @@ const requireUnpaid = ({ paidAt }: PurchaseOrder) => {
   if (paidAt) throw new UserActionError('Purchase order is already marked paid.');
 };
 
-/** Notes what goods cost that came without a price: the sum for all of a line, by its id. */
-export const enterCosts = (
-  purchaseOrderId: string,
-  sums: Readonly<Record<string, number>>,
-): Promise<PurchaseOrder> =>
-  changePurchaseOrder(purchaseOrderId, {
-    action: 'items_updated',
-    plan({ order }) {
-      const lines = withoutCost(order).flatMap((item) => {
-        const sum = sums[item.id] ?? -1;
-        return sum >= 0 ? [{ ...withCost(item, sum / item.orderedQty), place: item.id }] : [];
-      });
-      return lines.length > 0 ? { lines, changes: [{ set: {}, event: 'edited' }] } : {};
-    },
-  });
+/** What goods cost that came without a price: the sum for all of a line, by its id. */
+export type LineCosts = Readonly<Record<string, number>>;
 
-function requireCosts(order: PurchaseOrder) {
-  const [item] = withoutCost(order);
-  if (item) {
-    const { productName } = item;
-    throw new UserActionError(fillText('Enter first what {productName} cost.', { productName }));
-  }
-}
+/** What an order comes to with these costs. */
+export const totalWith = (order: PurchaseOrder, costs: LineCosts = {}): number =>
+  roundMoney(withoutCost(order).reduce((sum, { id }) => sum + (costs[id] ?? 0), order.totalAmount));
+
+/** The lines that get these costs: none may go without. */
+const linesWith = (order: PurchaseOrder, costs: LineCosts = {}) =>
+  withoutCost(order).map((item) => {
+    const { id, productName, orderedQty } = item;
+    const cost = costs[id] ?? -1;
+    if (!(cost >= 0)) {
+      throw new UserActionError(fillText('Enter first what {productName} cost.', { productName }));
+    }
+    return { ...withCost(item, cost / orderedQty), place: id };
+  });
 
 export interface AddAsExpenseInput {
   purchaseOrderId: string;
@@ -54,6 +48,7 @@ export interface AddAsExpenseInput {
   deductCashDrawer?: boolean;
   /** Whose drawer it is, where somebody has said so. */
   posUnitId?: string;
+  costs?: LineCosts;
 }
 
 /** Books what the order comes to. Once: a second press finds it booked. */
@@ -61,6 +56,7 @@ export async function addAsExpense({
   purchaseOrderId,
   deductCashDrawer = false,
   posUnitId,
+  costs,
 }: AddAsExpenseInput): Promise<PurchaseOrder> {
   return changePurchaseOrder(purchaseOrderId, {
     async plan({ order, stored, session, together }) {
@@ -68,13 +64,13 @@ export async function addAsExpense({
         throw new UserActionError('Only received or closed orders can be added as expenses.');
       }
       if (order.expenseId) return {};
-      requireCosts(order);
+      const lines = linesWith(order, costs);
+      const amount = totalWith(order, costs);
       if (deductCashDrawer) requireUnpaid(order);
       const { id, businessId, branchId, receivedAt, createdAt } = order;
       // An expense that was deleted stays deleted: the next is another.
       const before = stored.changes.filter(({ set }) => set.expenseId).length;
       const again = before > 0 ? [String(before)] : [];
-      const amount = roundMoney(order.totalAmount);
       if (deductCashDrawer) {
         const { expectedCash } = await readSpendingDrawer({ businessId, branchId, posUnitId }, together);
         if (amount > expectedCash) {
@@ -115,6 +111,7 @@ export async function addAsExpense({
         remittanceDeductionId: expense.remittanceDeductionId,
       };
       return {
+        lines,
         changes: [
           {
             id: [id, 'expense', ...again, ...way].join(':'),
@@ -137,6 +134,7 @@ export interface MarkPaidInput {
   /** Whose drawer the cash comes out of, where somebody has said so. */
   posUnitId?: string;
   notes?: string;
+  costs?: LineCosts;
 }
 
 export const markPaid = ({
@@ -144,11 +142,13 @@ export const markPaid = ({
   paymentMethod,
   posUnitId,
   notes,
+  costs,
 }: MarkPaidInput): Promise<PurchaseOrder> =>
   changePurchaseOrder(purchaseOrderId, {
     async plan({ order, session, together }) {
       requireUnpaid(order);
-      requireCosts(order);
+      const lines = linesWith(order, costs);
+      const amount = totalWith(order, costs);
       if (!paymentSettingsService.isAllowed('purchase_order', paymentMethod)) {
         const method = paymentMethodLabel(paymentMethod);
         throw new UserActionError(
@@ -156,7 +156,6 @@ export const markPaid = ({
         );
       }
       const { id, businessId, branchId } = order;
-      const amount = roundMoney(order.totalAmount);
       const way = await wayOfPayment(
         order,
         { paymentMethod, cashSource: 'cash_drawer', posUnitId },
@@ -182,6 +181,7 @@ export const markPaid = ({
               together,
             );
       return {
+        lines,
         changes: [
           {
             id: `${id}:paid:${way}`,

@@ -28,7 +28,7 @@ import {
   undoCustomerAllocationDelivery,
   undoCustomerAllocationReceipt,
 } from './customerAllocations';
-import { addAsExpense, enterCosts, markPaid } from './payPurchase';
+import { addAsExpense, markPaid } from './payPurchase';
 import { linesAsArrived, newLines, type PurchaseOrderLineInput, revisedLines } from './purchaseLines';
 import { listTimeline, pagePurchaseOrders, purchaseOrderStatusCounts } from './purchaseOrderList';
 import { receive, receivePartial } from './receivePurchase';
@@ -282,7 +282,6 @@ export const purchaseOrderService = {
   receivePartial,
   receive,
   endDelivery,
-  enterCosts,
   addAsExpense,
   markPaid,
   allocateCustomer,

@@ -28,6 +28,7 @@ import {
   transactionToPurchaseOrderSource,
 } from './draftLines';
 import { expenseService } from './expenseService';
+import type { LineCosts } from './payPurchase';
 import type { PurchaseOrderLineInput } from './purchaseLines';
 import { purchaseOrderService as purchases } from './purchaseOrderService';
 import { findPurchaseSources } from './purchaseSources';
@@ -350,18 +351,21 @@ test('goods without a cost wait for it until the delivery says it, unless they a
   expect(await stock()).toEqual([12, 25]);
 });
 
-test('goods that came without a price are booked and paid by what the receipt says, to the centavo', async () => {
-  const line = { ...boxes, unitCost: null, catalogSource: 'specified' } as const;
-  const { id: purchaseOrderId, items } = await order({ ...line, orderedQty: 3 });
-  await purchases.receive(purchaseOrderId);
-  const pay = () => purchases.markPaid({ purchaseOrderId, paymentMethod: 'gcash' });
-  const book = () => purchases.addAsExpense({ purchaseOrderId });
-  for (const early of [pay, book]) await expect(early()).rejects.toThrow('Enter first what Nails cost.');
-  await purchases.enterCosts(purchaseOrderId, { [items[0]?.id ?? '']: 1000 });
-  await book();
-  expect(await pay()).toMatchObject({ paidAmount: 1000 });
-  expect(await expenses.find(branch)).toMatchObject([{ amount: 1000 }]);
-});
+test.each(['paid', 'booked'])(
+  'goods that came without a price are %s first by what the receipt says, to the centavo',
+  async (first) => {
+    const line = { ...boxes, unitCost: null, catalogSource: 'specified' } as const;
+    const { id: purchaseOrderId, items } = await order({ ...line, orderedQty: 3 });
+    await purchases.receive(purchaseOrderId);
+    const pay = (costs?: LineCosts) => purchases.markPaid({ purchaseOrderId, paymentMethod: 'gcash', costs });
+    const book = (costs?: LineCosts) => purchases.addAsExpense({ purchaseOrderId, costs });
+    const deeds = first === 'paid' ? [pay, book] : [book, pay];
+    for (const early of deeds) await expect(early()).rejects.toThrow('Enter first what Nails cost.');
+    await deeds[0]?.({ [items[0]?.id ?? '']: 1000 });
+    expect(await deeds[1]?.()).toMatchObject({ paidAmount: 1000 });
+    expect(await expenses.find(branch)).toMatchObject([{ amount: 1000 }]);
+  },
+);
 
 test('an order for what customers bought has a line for each of them, reserved in their name', async () => {
   const sale = (id: string, customerName: string | undefined, name: string) =>

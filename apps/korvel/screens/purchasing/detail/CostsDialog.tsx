@@ -1,23 +1,22 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { PurchaseOrder, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/types';
-import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
+import type { PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/types';
+import type { LineCosts } from '@/apps/korvel/services/purchasing/payPurchase';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
 import { MoneyField } from '@/ui/forms/MoneyField';
 
 interface CostsDialogProps {
-  po: PurchaseOrder;
-  /** The goods of it that came without a price. */
+  /** The goods of an order that came without a price. */
   items: readonly PurchaseOrderItem[];
-  /** Goes on with the order, whose total is known now. */
-  onSaved: (priced: PurchaseOrder) => void;
+  /** Goes on to the payment, which keeps them: whoever has mistyped one can turn back. */
+  onTyped: (costs: LineCosts) => void;
   onClose: () => void;
 }
 
 /** Asks for what is on the supplier's receipt, before the order is paid or booked. */
-export function CostsDialog({ po, items, onSaved, onClose }: CostsDialogProps) {
+export function CostsDialog({ items, onTyped, onClose }: CostsDialogProps) {
   const form = useForm<Record<string, string>>({
     start: Object.fromEntries(items.map(({ id }) => [id, ''])),
     check: (sums) =>
@@ -27,8 +26,7 @@ export function CostsDialog({ po, items, onSaved, onClose }: CostsDialogProps) {
         ),
       ),
     async save(sums) {
-      const typed = items.map(({ id }) => [id, readAmount(sums[id] ?? '')]);
-      onSaved(await purchaseOrderService.enterCosts(po.id, Object.fromEntries(typed)));
+      onTyped(Object.fromEntries(items.map(({ id }) => [id, readAmount(sums[id] ?? '')])));
     },
   });
   return (

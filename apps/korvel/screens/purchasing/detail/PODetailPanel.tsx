@@ -31,6 +31,7 @@ import { StatusBadge } from '@/apps/korvel/screens/purchasing/orders/orderLook';
 import { sourceOf, useCashSources } from '@/apps/korvel/screens/purchasing/spending/PaymentFields';
 import { supplierEmailLink, supplierSmsLink } from '@/apps/korvel/services/purchasing/documents/orderText';
 import { costText, shortDate } from '@/apps/korvel/services/purchasing/documents/paperWords';
+import { type LineCosts, totalWith } from '@/apps/korvel/services/purchasing/payPurchase';
 import { findPurchaseOrder } from '@/apps/korvel/services/purchasing/purchaseOrderList';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import { notify, showDialog } from '@/platform/device/dialogs';
@@ -128,7 +129,11 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
   const mayDelete = useCan('purchase_orders.delete');
   const { active, actions } = useCashierViewMode();
   const isLocked = active && !actions.canDeletePurchaseOrder;
-  const close = () => setDialog(undefined);
+  const [costs, setCosts] = useState<LineCosts>();
+  const close = () => {
+    setDialog(undefined);
+    setCosts(undefined);
+  };
   const isNarrow = useWindowDimensions().width < breakpoints.mobile;
 
   const isOpen = OPEN_STATUSES.includes(status);
@@ -154,13 +159,13 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
     if (isSure) await work();
   }
 
-  async function recordExpense({ totalAmount, paidAt }: PurchaseOrder) {
+  async function recordExpense(typed?: LineCosts) {
     const way = await showDialog<string | undefined>({
       title: 'Record as expense',
-      message: fillText('{amount} goes under Purchases.', { amount: formatPeso(totalAmount) }),
+      message: fillText('{amount} goes under Purchases.', { amount: formatPeso(totalWith(po, typed)) }),
       choices: [
         { label: 'Record only', value: 'book' },
-        ...(paidAt ? [] : drawers).map(({ key, name }) => ({
+        ...(po.paidAt ? [] : drawers).map(({ key, name }) => ({
           label: name
             ? fillText('Record and pay from drawer: {name}', { name })
             : 'Record and pay from the drawer',
@@ -176,6 +181,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
       purchaseOrderId: id,
       deductCashDrawer: way !== 'book',
       posUnitId,
+      costs: typed,
     });
   }
 
@@ -205,7 +211,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
     key: 'expense',
     label: 'Record expense',
     icon: Banknote,
-    onPress: isPriced ? run('expense', () => recordExpense(po)) : () => setDialog('expense'),
+    onPress: isPriced ? run('expense', () => recordExpense()) : () => setDialog('expense'),
   };
   const pay: Act = {
     key: 'pay',
@@ -382,16 +388,16 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
       </View>
       {dialog === 'receive' ? <ReceiveDialog po={po} onClose={close} /> : null}
       {dialog === 'revise' ? <RevisionDialog po={po} onClose={close} /> : null}
-      {(dialog === 'pay' || dialog === 'expense') && !isPriced ? (
+      {(dialog === 'pay' || dialog === 'expense') && !isPriced && !costs ? (
         <CostsDialog
-          po={po}
           items={unpriced}
-          // The order is read anew with its total, and is then asked how it is paid.
-          onSaved={(priced) => dialog === 'expense' && run('expense', () => recordExpense(priced))()}
+          onTyped={(typed) =>
+            dialog === 'expense' ? run('expense', () => recordExpense(typed))() : setCosts(typed)
+          }
           onClose={close}
         />
       ) : null}
-      {dialog === 'pay' && isPriced ? <PayDialog po={po} onClose={close} /> : null}
+      {dialog === 'pay' && (isPriced || costs) ? <PayDialog po={po} costs={costs} onClose={close} /> : null}
       {dialog === 'notes' ? <NotesDialog po={po} onClose={close} /> : null}
       {dialog === 'preview' ? (
         <POPreviewModal po={po} look={look} mayManage={mayManage} onClose={close} />

@@ -7,15 +7,23 @@ import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
 import { DrawerNote } from '@/apps/korvel/screens/purchasing/spending/DrawerNote';
 import { sourceOf, useCashSources } from '@/apps/korvel/screens/purchasing/spending/PaymentFields';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
+import { type LineCosts, totalWith } from '@/apps/korvel/services/purchasing/payPurchase';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { TextField } from '@/ui/forms/TextField';
 
+interface PayDialogProps {
+  po: PurchaseOrder;
+  costs?: LineCosts;
+  onClose: () => void;
+}
+
 /** How an order was paid: its button says how much. */
-export function PayDialog({ po, onClose }: { po: PurchaseOrder; onClose: () => void }) {
-  const { id, businessId, branchId, poNumber, supplierName, totalAmount } = po;
+export function PayDialog({ po, costs, onClose }: PayDialogProps) {
+  const { id, businessId, branchId, poNumber, supplierName } = po;
+  const totalAmount = totalWith(po, costs);
   const { value: enabled = ['cash'] } = useLoaded({
     of: { businessId, branchId },
     domains: ['settings'],
@@ -41,6 +49,7 @@ export function PayDialog({ po, onClose }: { po: PurchaseOrder; onClose: () => v
         paymentMethod: (method || usual || 'cash') as PaymentMethodKey,
         posUnitId: posUnitIdOf(cashSource),
         notes: notes.trim() || undefined,
+        costs,
       }),
     failedTitle: 'The payment was not recorded.',
     onSaved: onClose,

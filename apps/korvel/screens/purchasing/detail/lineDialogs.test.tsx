@@ -80,4 +80,8 @@ test('what came without a price is asked for when it comes, and again before it 
   await type(await screen.findByLabelText('Shop sign: 1 pc in all'), '450');
   await press(screen.getByText('Continue'));
   await screen.findByText('₱450.00 goes under Purchases.');
+  // Whoever has mistyped it turns back, and is asked again.
+  await press(screen.getByText('Cancel'));
+  await press(await screen.findByText('Record expense'));
+  await type(await screen.findByLabelText('Shop sign: 1 pc in all'), '540');
 });
