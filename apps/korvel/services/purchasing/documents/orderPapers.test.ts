@@ -131,12 +131,17 @@ test('several orders stand on a page each', async () => {
 
 test.each([32, 48])('the slip keeps to its %i columns, and says which costs are open', (width) => {
   const name = 'x'.repeat(40);
-  const items = [item({ productName: name }), item({ id: 'b', productName: 'Bolt <b>', unitCost: null })];
+  const items = [
+    item({ productName: name }),
+    item({ id: 'b', productName: 'Bolt <b>', unitCost: null }),
+    item({ id: 'c', productName: 'Rice', orderedQty: 1000, unit: 'g', unitCost: 0.045 }),
+  ];
   const text = generatePOText(order({ items, notes: 'Call first' }), width);
   const lines = text.split('\n');
   expect(Math.max(...lines.map(({ length }) => length))).toBe(width);
   expect(lines).toContain(`${'2 box x PHP 100.00'.padEnd(width - 'PHP 200.00'.length)}PHP 200.00`);
   expect(text).toMatch(/2 box x TBD +TBD/);
+  expect(text).toMatch(/1000 g x PHP 0\.045 +PHP 45\.00/);
   expect(text).toContain('Bolt b');
   expect(text.replace(/\s+/g, ' ')).toContain('TBD costs are excluded from this provisional total.');
 });

@@ -5,6 +5,7 @@ import {
   thermalDivider,
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
+import { formatPrice } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { costText, plainNumber, shortDate, statusText } from './paperWords';
 
@@ -30,7 +31,7 @@ export function generatePOText(order: PurchaseOrder, width = 60): string {
       ({ productName, orderedQty, unit, unitCost, purchasePackName, purchasePackQuantity }) => [
         ...wrap(productName),
         ...thermalColumns(
-          `${plainNumber(orderedQty)} ${unit} x ${money(unitCost)}`,
+          `${plainNumber(orderedQty)} ${unit} x ${isOpenCost(unitCost) ? money(null) : formatPrice(unitCost ?? 0, 'PHP ')}`,
           money(isOpenCost(unitCost) ? null : orderedQty * (unitCost ?? 0)),
           width,
         ),
