@@ -6,6 +6,7 @@ import Pencil from 'lucide-react-native/icons/pencil';
 import ShoppingBag from 'lucide-react-native/icons/shopping-bag';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { nameOf } from '@/apps/korvel/components/orders/rowNames';
+import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { billSumsOf } from '@/apps/korvel/services/orders/papers/billPaper';
 import { isOfOrder, isOwed, type OrderRow, WALK_IN } from '@/apps/korvel/services/orders/rows/orderRow';
@@ -70,7 +71,10 @@ export function OrderCard(props: OrderCardProps) {
     name === row.customer || name === say(row.customer) || (!isWide && row.customer === WALK_IN);
   // A deposit is no sale of goods.
   const event = !isWide && row.paymentEvent ? say(row.paymentEvent) : undefined;
-  const about = [event, isNamed ? undefined : say(row.customer), count, say(row.info)].filter(Boolean);
+  // The whole number is in the details: on a small phone it took three lines of each sale.
+  const receipt = row.source === 'sale' ? row.raw.receiptNumber : '';
+  const info = receipt ? row.info.replace(receipt, `#${shortNumber(receipt)}`) : say(row.info);
+  const about = [event, isNamed ? undefined : say(row.customer), count, info].filter(Boolean);
   const status = statusChipOf(row, useStatusText());
   const isOfParty = row.source === 'catering' || (row.source === 'sale' && row.raw.cateringBookingId);
   const isCooked = isFoodService(vertical) && !isOfParty && isForKitchen(row);
