@@ -33,13 +33,6 @@ test.each([
 
 test('on a small phone a sale has the end of its receipt’s number, and room for others below it', async () => {
   const receiptNumber = 'RCP-20261228-LOOK01-0059';
-  const sale = {
-    id: 'sale',
-    total: 500,
-    status: 'completed',
-    createdAt: '2026-12-28T02:00:00Z',
-    receiptNumber,
-  };
-  await openCard({ ...sale, projectName: 'Roof' }, 'retail');
+  await openCard({ ...paid, receiptNumber, projectName: 'Roof' }, 'retail');
   screen.getByText('0 items · Roof · #0059');
 });
