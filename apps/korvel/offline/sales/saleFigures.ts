@@ -86,10 +86,11 @@ function uncostedOf(sale: SaleTransaction): Omit<Addition, 'on' | 'part'> {
  * The money for goods that another receipt sells: no profit is told of it until that does, which takes off again what was paid ahead.
  */
 export function aheadOf(sale: SaleTransaction): number {
+  const { advanceOrderPaymentKind, soldElsewhere, total, discountTotal, kept = 0 } = sale;
   // Of an order it pays for as much as without a guest's own discount.
-  if (sale.advanceOrderPaymentKind === 'deposit') return roundMoney(sale.total + sale.discountTotal);
-  const isPaidAgain = Boolean(sale.soldElsewhere?.length) && goodsOf(sale).length === 0;
-  return isPaidAgain ? sale.total : 0 - paidAheadOf(sale);
+  if (advanceOrderPaymentKind === 'deposit') return roundMoney(total + discountTotal - kept);
+  const isPaidAgain = Boolean(soldElsewhere?.length) && goodsOf(sale).length === 0;
+  return roundMoney((isPaidAgain ? total : 0 - paidAheadOf(sale)) - kept);
 }
 
 /** Adds what a store asks for that sells to dealers and delivers: most sales add none of it. */

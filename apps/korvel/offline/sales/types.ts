@@ -120,6 +120,8 @@ export interface SaleTransaction {
   advanceOrderPaymentKind?: 'deposit' | 'settlement';
   advanceOrderTotal?: number;
   advanceOrderBalanceDue?: number;
+  /** So much of `ahead` in its figures is told as earned: the order was called off, and the shop keeps the money. */
+  kept?: number;
   cateringBookingId?: string;
   cateringBookingNumber?: string;
   cateringPaymentKind?: 'deposit' | 'installment' | 'full_payment' | 'reservation_fee';

@@ -5,6 +5,8 @@ import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness'
 const load = () => ({
   ...(require('./cateringWorkspaceService') as typeof import('./cateringWorkspaceService')),
   ...(require('./bills/payPart') as typeof import('./bills/payPart')),
+  ...(require('./verticalPosService') as typeof import('./verticalPosService')),
+  ...(require('@/apps/korvel/offline/figures/figures') as typeof import('@/apps/korvel/offline/figures/figures')),
   ...(require('./dispatchDueOrders') as typeof import('./dispatchDueOrders')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/services/preparation/kitchenQueueService') as typeof import('@/apps/korvel/services/preparation/kitchenQueueService')),
@@ -66,6 +68,18 @@ test('two tills that are apart change one event, and take money for it: nothing 
     expect(booking).toMatchObject({ pax: 100, venue: 'Covered court', note: 'No pork', grandTotal: 26_500 });
     expect(booking?.menuSelections.map(({ name }) => name).sort()).toEqual(['Lechon', 'Pancit', 'Puto']);
   }
+
+  // Called off, it leaves what was paid with the shop: money that is earned, and no longer ahead of anything.
+  const aheadAt = async ({ own }: typeof first) =>
+    (await own.sumsOf(branch, {}, ['ahead'])).get('ahead')?.amount;
+  const aheadInCloud = () =>
+    business.cloud.sql<{ amount: number }>("select amount::int from korvel.figures where part = 'ahead'");
+  for (const till of [first, second]) await until(async () => (await aheadAt(till)) === 2000);
+  await until(async () => (await aheadInCloud())[0]?.amount === 200_000);
+  await first.own.cateringWorkspaceService.voidBooking({ ...ref, reason: 'Rain' });
+  await first.own.verticalPosService.keepPaid(ref);
+  for (const till of [first, second]) await until(async () => !(await aheadAt(till)));
+  await until(async () => (await aheadInCloud())[0]?.amount === 0);
   await business.end();
 });
 

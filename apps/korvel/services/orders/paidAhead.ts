@@ -29,8 +29,8 @@ export function backOfDeposit(
   return { amount: -amount, allowance };
 }
 
-/** Answers how much of what was paid for an order no receipt for its goods has taken off yet. */
-async function leftAhead(order: Order, together: Together): Promise<number> {
+/** Lists the receipts of an order with what each has added to the money that was paid ahead, or taken off it, less what went back. */
+async function aheadBySale(order: Order, together: Together) {
   const saleIds = standingPayments(order).flatMap(({ saleId }) => saleId ?? []);
   const sales = await salesLedger.getMany(order, saleIds, together);
   const refunds = await refundsLedger.find(
@@ -38,8 +38,20 @@ async function leftAhead(order: Order, together: Together): Promise<number> {
     { where: 'sale IN (SELECT value FROM json_each(?))', params: [JSON.stringify(saleIds)] },
     together,
   );
-  const paid = sales.reduce((sum, sale) => sum + aheadOf(sale), 0);
-  return refunds.reduce((sum, { ahead = 0 }) => sum - ahead, paid);
+  return sales.map((sale) => {
+    const own = refunds.filter(({ transactionId }) => transactionId === sale.id);
+    return { sale, ahead: roundMoney(own.reduce((sum, { ahead = 0 }) => sum - ahead, aheadOf(sale))) };
+  });
+}
+
+/** Tells the money as earned that the shop keeps of an order which was called off: nothing will be sold for it. */
+export async function keepAhead(order: Order, together: Together): Promise<void> {
+  const updatedAt = new Date().toISOString();
+  const kept = (await aheadBySale(order, together)).flatMap(({ sale, ahead }): SaleTransaction[] => {
+    const sum = roundMoney((sale.kept ?? 0) + ahead);
+    return ahead === 0 ? [] : [{ ...sale, kept: sum, updatedAt, syncStatus: 'pending' }];
+  });
+  await salesLedger.save(kept, together);
 }
 
 /**
@@ -51,11 +63,12 @@ export async function aheadIn(sale: SaleTransaction, amount: number, together: T
   if (!isMoneyAhead(sale)) return 0;
   const order = await findOrder(orderRefOf(sale), together);
   if (!order) return amount;
-  const { balance } = readOrder(order);
+  const { balance, isCancelled } = readOrder(order);
   const { allowance = 0 } = backOfDeposit(order, { transactionId: sale.id, amount });
   // What nobody owes again was for goods that are sold.
   const taken = allowance > 0 ? Math.max(0, 0 - balance) : amount - allowance;
-  const owedAgain = Math.min(taken, Math.max(0, balance + taken));
-  const tooMuch = Math.min(taken - owedAgain, Math.max(0, await leftAhead(order, together)));
+  const owedAgain = isCancelled ? 0 : Math.min(taken, Math.max(0, balance + taken));
+  const left = (await aheadBySale(order, together)).reduce((sum, { ahead }) => sum + ahead, 0);
+  const tooMuch = Math.min(taken - owedAgain, Math.max(0, left));
   return roundMoney(owedAgain + tooMuch);
 }

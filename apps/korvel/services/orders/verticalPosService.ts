@@ -38,7 +38,7 @@ import { changesOf, detailsToChange, type GivenDetails, type OrderCart, wantedOf
 import { OperationalOrderConflictError } from './orderConflict';
 import { linesToAdd, owedLineIds } from './orderLines';
 import { requireOwed } from './orderPayments';
-import { backOfDeposit } from './paidAhead';
+import { backOfDeposit, keepAhead } from './paidAhead';
 import { type ToSend, tellKitchen } from './tellKitchen';
 
 /**
@@ -466,9 +466,11 @@ export const verticalPosService = {
   async keepPaid(ref: OrderRef): Promise<OperationalOrder> {
     await requireRight('remittance.approve');
     return shown(
-      changeOrder(ref, (order) => {
+      changeOrder(ref, async (order, together) => {
         const { isCancelled, paid } = readOrder(order);
-        return isCancelled && paid > 0 ? { changes: [{ set: { kept: paid } }] } : {};
+        if (!isCancelled || paid <= 0) return {};
+        await keepAhead(order, together);
+        return { changes: [{ set: { kept: paid } }] };
       }),
     );
   },

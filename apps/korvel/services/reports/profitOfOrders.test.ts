@@ -112,9 +112,10 @@ async function bookParty({ place, saleOf }: Cafe) {
     pay: (share: number) => payPart(party, { share, key: newUuid(), payment: cash(share) }, place),
     expect: (pax: number) => cateringWorkspaceService.reviseBooking({ ...party, details: { pax } }),
     callOff: () => cateringWorkspaceService.voidBooking({ ...party, reason: 'Rain' }),
-    async payBack(amount: number) {
+    keep: () => verticalPosService.keepPaid(party),
+    async payBack(amount: number, kind: 'deposit' | 'settlement') {
       const some = { quantities: {}, amount, reason: 'Late', restock: false };
-      await returnGoods(await saleOf('settlement'), some, approvedBy('Nena'));
+      await returnGoods(await saleOf(kind), some, approvedBy('Nena'));
     },
     void: async (kind: 'deposit' | 'settlement') =>
       voidSale(await saleOf(kind), 'Wrong guest', approvedBy('Nena')),
@@ -195,7 +196,7 @@ test.each<[string, number, (party: Awaited<ReturnType<typeof bookParty>>) => Pro
       await party.pay(4000);
       await party.void('settlement');
       await party.pay(4500);
-      await party.payBack(500);
+      await party.payBack(500, 'settlement');
       await party.pay(500);
     },
   ],
@@ -216,4 +217,17 @@ test.each<[string, number, (party: Awaited<ReturnType<typeof bookParty>>) => Pro
   await party.pay(4500);
   await happen(party);
   expect(await cafe.profit()).toBe(profit);
+});
+
+test('a deposit is profit once the shop keeps it, as its order was called off', async () => {
+  const cafe = await openCafe();
+  const party = await bookParty(cafe);
+  await party.pay(4000);
+  await party.payBack(1000, 'deposit');
+  await party.callOff();
+  expect(await cafe.profit()).toBe(0);
+  await party.keep();
+  expect(await cafe.profit()).toBe(3000);
+  await party.payBack(500, 'deposit');
+  expect(await cafe.profit()).toBe(2500);
 });

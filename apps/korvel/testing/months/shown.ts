@@ -108,19 +108,27 @@ export function reportBy(sums: Sums): Awaited<ReturnType<typeof reportOf>> {
   };
 }
 
-/** Answers how much was paid at tills for orders of which no receipt has named the goods. */
+/**
+ * Answers how much was paid at tills for orders of which no receipt has named the goods, or beyond what the dishes of a party were
+ * named with. What the shop keeps of an order that was called off is earned.
+ */
 async function paidAhead(own: Own, branch: BranchScope): Promise<number> {
   let sum = 0;
   for (const order of await own.orders.find(branch)) {
     const saleIds = own.standingPayments(order).flatMap(({ saleId }) => saleId ?? []);
     const sales = await own.salesLedger.getMany(branch, saleIds);
-    if (
-      sales.length > 0 &&
-      sales.every(({ advanceOrderPaymentKind }) => advanceOrderPaymentKind === 'deposit')
-    ) {
-      // A senior's part pays for as much of the bill as anybody's.
-      sum += centavos(sales.reduce((all, { discountTotal }) => all + discountTotal, own.moneyFor(order)));
-    }
+    const named = sales.filter(({ advanceOrderPaymentKind }) => advanceOrderPaymentKind !== 'deposit');
+    const isAhead = order.kind === 'catering' || named.length === 0;
+    if (sales.length === 0 || !isAhead || own.readOrder(order).details.kept) continue;
+    const told = named.reduce(
+      (all, { total, additionalCharges = [] }) =>
+        additionalCharges.reduce((left, { amount }) => left - amount, all + total),
+      0,
+    );
+    // A senior's part pays for as much of the bill as anybody's.
+    sum += centavos(
+      sales.reduce((all, { discountTotal }) => all + discountTotal, own.moneyFor(order) - told),
+    );
   }
   return sum;
 }
