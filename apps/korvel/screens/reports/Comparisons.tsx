@@ -154,7 +154,7 @@ export function Comparisons({ report }: { report: LiveReports }) {
       <UncostedSales sales={report.sales} />
       {report.sales.ahead === 0 ? null : (
         <AppText muted variant="caption">
-          Money that was paid ahead is in the profit once a receipt lists the goods.
+          Deposits and paid parts of bills are in the profit once the goods are sold.
         </AppText>
       )}
       {isNarrow ? (
