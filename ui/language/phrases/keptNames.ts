@@ -27,7 +27,6 @@ export const namePhrases = {
   'Cash out · {name}': 'Labas na cash · {name}',
   'Advance Order {number} · Order total {total} · Balance {balance}':
     'Advance order {number} · Kabuuan {total} · Balanse {balance}',
-  'Refund · {name}': 'Ibinalik na bayad · {name}',
   'Refund for {number} · {reason}': 'Ibinalik na bayad sa {number} · {reason}',
   'Reward claim {code} processed by {name}': 'Premyo {code}, ibinigay ni {name}',
   '{program} reward · {code}': 'Premyo ({program}) · {code}',

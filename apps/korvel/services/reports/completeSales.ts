@@ -7,8 +7,9 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { moneyColumn, priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { discountLabelOf } from '@/apps/korvel/services/printing/saleReceipt';
 import { startOfBusinessDay } from '@/platform/values/businessDate';
+import { joined } from '@/platform/values/filledText';
 import { roundMoney } from '@/platform/values/money';
-import { sayName } from '@/platform/values/sayOnPaper';
+import { sayName, sayOnPaper } from '@/platform/values/sayOnPaper';
 import {
   priceOf,
   profitOf,
@@ -23,6 +24,7 @@ import { costedIn } from './salesReport';
 /** Goods of a receipt, whatever else is in its total, or money that went back: together they are the sales of reports. */
 interface BookedRow extends Omit<SoldItemRow, 'name' | 'quantity'> {
   names: readonly string[];
+  isRefund?: true;
   quantity?: number;
   /** Absent: none can be told. */
   profit?: number;
@@ -82,13 +84,13 @@ function rowsOfRefund(refund: TransactionRefund, sale: SaleTransaction): BookedR
   const { amount, cost, profit } = bookedBy(additionsOfRefund(refund));
   // Another till had paid it back already.
   if (amount === 0 && profit === 0) return [];
-  const goods = lineAllocations.map(({ name }) => name).join(', ');
   return [
     {
       ...receiptOf({ ...sale, payments: tenderAllocations }),
       id,
       at,
-      names: [goods ? `Refund · ${goods}` : 'Refund'],
+      names: lineAllocations.map(({ name }) => name),
+      isRefund: true,
       amount,
       cost: cost || undefined,
       profit: profit || undefined,
@@ -109,8 +111,8 @@ export const completeSalesTable = (branch: BranchScope, period: Period): ReportT
     { title: 'Transaction No', value: ({ transactionNumber }) => transactionNumber },
     {
       title: 'Item',
-      value: ({ names }) => names.join(', '),
-      text: ({ names }) => names.map(sayName).join(', '),
+      value: ({ isRefund, names }) => joined(isRefund && 'Refund', names.join(', ')),
+      text: ({ isRefund, names }) => joined(isRefund && sayOnPaper('Refund'), names.map(sayName).join(', ')),
     },
     { title: 'Qty', value: ({ quantity }) => quantity, isNumber: true },
     { title: 'Unit', value: ({ unit }) => unit },
