@@ -93,13 +93,14 @@ test('the owner sees a void and a refund that nobody has allowed, and takes both
   till.setOnline(false);
   expect((await till.own.verifyVoidPin('2580')).authorized).toBe(true);
   await till.own.voidSale(apart, 'Wrong order', approvedBy('Manager PIN'));
+  // The till tells of it before anybody is let in there.
+  await cloud.set({ faults: [{ on: 'korvel_approve', status: 403, code: '42501', times: 1 }] });
   till.setOnline(true);
   await until(async () => (await statusOf()) === 'voided');
-  expect(await cloud.sql(`select from korvel_to_look_at where record ->> 'saleId' = '${apart.id}'`)).toEqual(
-    [],
-  );
 
   await till.own.creditService.openAccount({ ...branch, customerName: 'Luz' });
+  const doubts = `select from korvel_to_look_at where record ->> 'saleId' = '${apart.id}'`;
+  await until(async () => (await cloud.sql(doubts)).length === 0);
   const account = async (at: typeof till) =>
     (await at.own.creditService.listAccounts(branch.businessId, branch.branchId))[0];
   await until(async () => (await account(office)) !== undefined);

@@ -16,14 +16,20 @@ export const notePinOfBranch = (branchId: string): unknown => typedAt.set(branch
  */
 const untold = new Map<string, object>();
 
-/** Tells the cloud of an approval. Answers whether it has heard. */
+/** What the cloud says to a till at which nobody has proved who they are, or whose sign-in has ended. */
+const NOT_LET_IN = /^(42501|PGRST30\d)$/;
+
+/**
+ * Tells the cloud of an approval. Answers whether there was an answer. Where nobody is let in yet, the approval waits for the next one who
+ * is.
+ */
 async function tell(about: string, asked: object): Promise<boolean> {
   const ask = async () => (await openCloud())?.rpc('korvel_approve', asked);
   const answer = await withinTime(ask(), LONGEST_MS, 'late').catch(() => undefined);
   // Without a code there was no answer.
-  const isHeard = Boolean(answer?.data || answer?.error?.code);
-  if (isHeard) untold.delete(about);
-  return isHeard;
+  const isAnswered = Boolean(answer?.data || answer?.error?.code);
+  if (isAnswered && !NOT_LET_IN.test(answer?.error?.code ?? '')) untold.delete(about);
+  return isAnswered;
 }
 
 async function sendPin(
