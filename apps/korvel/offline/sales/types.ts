@@ -17,6 +17,8 @@ export interface TransactionItem extends SoldGoods {
   id: string;
   /** Price times quantity, to the centavo, as it was when the sale was settled. */
   lineTotal: number;
+  /** The line of the order that was charged, where it took the place of the one that the cart had opened. */
+  orderLineId?: string;
   saleUnit?: string;
   /** How much leaves the stock, in base units. Absent: the quantity itself. */
   baseQuantity?: number;

@@ -9,8 +9,6 @@ import {
   stockMovements,
 } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { LotChange, MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/types';
-import { lineOfItem } from '@/apps/korvel/offline/orders/lineOfItem';
-import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { SaleTransaction, TransactionItem, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 
@@ -29,8 +27,10 @@ const baseQuantityOf = (item: TransactionItem): number =>
  * The cause under which a line leaves the stock. A kitchen takes its goods dish by dish, before anybody pays:
  * there each line of a bill is a cause of its own.
  */
-const causeOf = ({ id, operationalOrderId }: SaleTransaction, { cartLineId }: TransactionItem): string =>
-  operationalOrderId && cartLineId ? cartLineId.replaceAll(':', '-') : id;
+function causeOf({ id, operationalOrderId }: SaleTransaction, item: TransactionItem): string {
+  const ordered = operationalOrderId && (item.orderLineId ?? item.cartLineId);
+  return ordered ? ordered.replaceAll(':', '-') : id;
+}
 
 function partsOf(sale: SaleTransaction): SaleTransaction[] {
   const parts = new Map<string, TransactionItem[]>();
@@ -192,22 +192,12 @@ async function batchesOfReturn(
   return lots?.length ? lots : undefined;
 }
 
-/** The sale, with its lines called as those of its order, with which the goods left. */
-async function asOrdered(sale: SaleTransaction, together: Together): Promise<SaleTransaction> {
-  const { operationalOrderId } = sale;
-  const order = operationalOrderId ? await orders.get(sale, operationalOrderId, together) : undefined;
-  if (!order) return sale;
-  const named = (item: TransactionItem) => lineOfItem(order, sale.id, item)?.id ?? item.cartLineId;
-  return { ...sale, items: sale.items.map((item) => ({ ...item, cartLineId: named(item) })) };
-}
-
 /** Puts back the goods of a refund that can be sold again. Services, dishes and fees never left the stock. */
 export async function returnRefundedStock(
   refund: TransactionRefund,
-  receipt: SaleTransaction,
+  sale: SaleTransaction,
   together: Together,
 ): Promise<void> {
-  const sale = await asOrdered(receipt, together);
   const movements: MovementInput[] = [];
   for (const line of refund.lineAllocations) {
     const item = sale.items.find(({ id }) => id === line.transactionItemId);

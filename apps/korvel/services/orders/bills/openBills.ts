@@ -1,8 +1,10 @@
+import { lineOfItem } from '@/apps/korvel/offline/orders/lineOfItem';
 import { chargedLines, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import { stepTo } from '@/apps/korvel/offline/orders/visitStages';
 import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CheckoutCharge, SalePlace, TransactionDraft } from '@/apps/korvel/offline/pos/types';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { type SaleRules, saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
@@ -196,6 +198,16 @@ export async function billOfSale(
 
 const CHANGED = 'Another device has added to this bill. Look at the cart again, then charge it.';
 
+/** Has a receipt name the lines that it has charged: a till that has yet to hear of the order may take its goods back. */
+async function nameLines(sale: SaleTransaction, together: Together): Promise<void> {
+  const order = await findOrder(orderRefOf(sale), together);
+  const items = sale.items.map((item) => {
+    const line = order && lineOfItem(order, sale.id, item);
+    return item.cartLineId && line && line.id !== item.cartLineId ? { ...item, orderLineId: line.id } : item;
+  });
+  if (items.some(({ orderLineId }) => orderLineId)) await salesLedger.save([{ ...sale, items }], together);
+}
+
 /** Hands what was sold to the kitchen, or over the counter, and closes the bill, together with the sale. */
 export async function serveSale(
   sale: SaleTransaction,
@@ -242,6 +254,7 @@ export async function serveSale(
   const isAll = owed.length === cart.length + order.additionalCharges.length;
   if (!isAll || goodsTextOf(goods) !== goodsTextOf(cart)) throw new UserActionError(CHANGED);
   await verticalPosService.settleOrder({ ...ref, transaction: sale, lineIds: owed }, together);
+  await nameLines(sale, together);
 }
 
 /**
