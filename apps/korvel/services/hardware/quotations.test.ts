@@ -5,11 +5,13 @@ import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService'
 import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { returnOrdered } from '@/apps/korvel/services/orders/returnOrdered';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { computeLiveReports } from '@/apps/korvel/services/reports/liveReports';
 import { findCustomerRecords } from '@/apps/korvel/services/reports/statements/customerRecords';
 import { voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
 import {
   documentSaleOfOrder,
@@ -176,6 +178,26 @@ test('money that was entered wrongly is owed again, also when all of the goods a
   await pay(ref.orderId, 4694.6, { method: 'gcash', referenceNumber: '12' });
   expect(await found()).toMatchObject({ balanceDue: 0, isOpen: false });
   expect((await has()) - had).toBe(76);
+});
+
+test('goods that come back were not earned with money that had gone back before them', async () => {
+  const { ref, key } = await quote();
+  const today = { from: philippineBusinessDate(), until: philippineBusinessDate() };
+  const paidAhead = async () => (await computeLiveReports(branch, today)).sales.ahead;
+  const before = await paidAhead();
+  await fulfillHardwareQuotation(ref, { claimedBy: 'Ben' });
+  const wrong = await pay(ref.orderId, 3000);
+  await pay(ref.orderId, 4694.6);
+  await voidTransaction('shop', wrong.id, { reason: 'Another job', approval: approvedBy('Ana') });
+  expect((await paidAhead()) - before).toBe(-3000);
+  await returnOrdered(ref, {
+    id: newUuid(),
+    quantities: { [key]: 7 },
+    reason: 'Too short',
+    restock: true,
+    approval: approvedBy('Nena'),
+  });
+  expect((await paidAhead()) - before).toBe(0);
 });
 
 test('a quotation changes until something has left, and gives back no more than was paid when it is called off', async () => {

@@ -1,5 +1,4 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
 import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import { recordReturn } from '@/apps/korvel/offline/orders/stockTurns';
@@ -15,7 +14,7 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { clearsReleased, takeBackRewards } from '@/apps/korvel/services/customers/saleRewards';
 import { depositCharge } from '@/apps/korvel/services/pos/cart/posLocalState';
-import { paidForLines, partOfDeposit } from '@/apps/korvel/services/sales/rules/refunds';
+import { allocationOf, paidForLines, partOfDeposit } from '@/apps/korvel/services/sales/rules/refunds';
 import type { Approval } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import { issueRefund } from '@/apps/korvel/services/sales/saleChanges';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
@@ -28,6 +27,7 @@ import { isFulfilledByRelease } from './advanceOrderFulfillment';
 import { changeOrder, findOrder, type OrderRef } from './changeOrder';
 import { keptGoods, orderedItems } from './orderedItems';
 import { moneyFor } from './orderPayments';
+import { forgetOwed } from './paidAhead';
 
 /** How much of each line is with the customer: handed out, and not brought back. */
 export function heldByCustomer(order: Order): ReadonlyMap<string, number> {
@@ -95,22 +95,8 @@ interface ToPayBack extends Pick<OrderedReturn, 'id' | 'reason' | 'restock' | 'a
 const goodsOf = (order: Order, returned: Quantities, restock: boolean): RefundLineAllocation[] =>
   orderedItems(order).flatMap((item) => {
     const quantity = returned[item.id] ?? 0;
-    if (quantity <= 0) return [];
-    const { id: transactionItemId, productId, variantId, name, lineTotal, qty } = item;
-    const cost = costOfLine(item);
-    return [
-      {
-        transactionItemId,
-        productId,
-        variantId,
-        name,
-        quantity,
-        restock,
-        amount: roundMoney((lineTotal * quantity) / qty),
-        ...(cost !== undefined && { cost: roundMoney((cost * quantity) / qty) }),
-        returnCondition: restock ? 'resellable' : 'not_returned',
-      },
-    ];
+    const amount = (item.lineTotal * quantity) / item.qty;
+    return quantity > 0 ? allocationOf(item, { quantity, amount, restock }) : [];
   });
 
 /** Refunds what was paid for the order: the last payment first, each in the ways in which it was paid. */
@@ -292,6 +278,7 @@ async function takeBackGoods(ref: OrderRef, goods: OrderedReturn, whole?: Togeth
       const changed = addItems(order, { payments: [payment] }, deviceId);
       const back = { id, returned, reason, restock, amount: plan.payBack, approval };
       const { tenders, refunds } = await payBack(changed, back, together);
+      await forgetOwed(order, roundMoney(plan.worth - plan.payBack), together);
       const deeds = [
         { about: `returned ${id}`, amount: plan.worth },
         ...refunds.map((refund) => ({ about: `refund ${refund.id}`, amount: refund.amount })),

@@ -161,6 +161,17 @@ test.each<[string, number, (cafe: Cafe) => Promise<void>]>([
       await cafe.fetch();
     },
   ],
+  [
+    'fetched by the wrong person, who got some of its deposit back, and then fetched again',
+    300,
+    async (cafe) => {
+      await cafe.fetch();
+      await cafe.payBack(50);
+      await cafe.cancel('settlement');
+      expect(await cafe.profit()).toBe(0);
+      await cafe.fetch();
+    },
+  ],
 ])('the profit of a cake that was %s is ₱%d', async (_, profit, happen) => {
   const cafe = await openCafe();
   await cafe.order(300);
@@ -207,6 +218,35 @@ test.each<[string, number, (party: Awaited<ReturnType<typeof bookParty>>) => Pro
       await party.callOff();
       await party.void('settlement');
       await party.void('deposit');
+    },
+  ],
+  [
+    'paid, and called off, with its money paid back',
+    0,
+    async (party) => {
+      await party.callOff();
+      await party.payBack(4500, 'settlement');
+      await party.payBack(4000, 'deposit');
+    },
+  ],
+  [
+    'paid, and called off, with its first payment paid back first',
+    0,
+    async (party) => {
+      await party.callOff();
+      await party.payBack(4000, 'deposit');
+      await party.payBack(500, 'settlement');
+      await party.payBack(4000, 'settlement');
+    },
+  ],
+  [
+    'paid, and called off, with all but ₱1,500 of its money paid back',
+    1500,
+    async (party) => {
+      await party.callOff();
+      await party.payBack(3000, 'settlement');
+      await party.payBack(4000, 'deposit');
+      await party.keep();
     },
   ],
 ])('the profit of a party that was %s is ₱%d', async (_, profit, happen) => {

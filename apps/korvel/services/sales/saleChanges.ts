@@ -155,11 +155,14 @@ export async function issueRefund(
       await requireKnownPast(sale, together);
       const plan = planRefund(sale, await refundsOf(sale, together), request);
       const { isFull, refundedTotal } = plan;
-      const lineAllocations = request.goods ? [...request.goods] : plan.lineAllocations;
+      let { goods } = request;
       let ahead = 0;
       for (const part of request.goods ? [] : saleParts) {
-        ahead += (await part.aheadIn?.(sale, plan.amount, together)) ?? 0;
+        const unsold = await part.unsoldIn?.(sale, plan.amount, together);
+        ahead += unsold?.ahead ?? 0;
+        goods ??= unsold?.goods;
       }
+      const lineAllocations = goods ? [...goods] : plan.lineAllocations;
       const createdAt = new Date().toISOString();
       const refund: TransactionRefund = {
         id: `refund-${Date.now()}-${randomLetters(6)}`,
@@ -173,7 +176,7 @@ export async function issueRefund(
           sale.total > 0 && {
             serviceCharge: roundMoney((sale.serviceChargeTotal * plan.amount) / sale.total),
           }),
-        ...(ahead > 0 && { ahead }),
+        ...(ahead !== 0 && { ahead }),
         lineAllocations,
         tenderAllocations: plan.tenderAllocations,
         reason: reason.trim(),

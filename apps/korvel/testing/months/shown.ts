@@ -110,7 +110,7 @@ export function reportBy(sums: Sums): Awaited<ReturnType<typeof reportOf>> {
 
 /**
  * Answers how much was paid at tills for orders of which no receipt has named the goods, or beyond what the dishes of a party were
- * named with. What the shop keeps of an order that was called off is earned.
+ * named with. What the shop keeps of an order that was called off is earned, and so is what is owed again for goods that were sold.
  */
 async function paidAhead(own: Own, branch: BranchScope): Promise<number> {
   let sum = 0;
@@ -118,6 +118,7 @@ async function paidAhead(own: Own, branch: BranchScope): Promise<number> {
     const saleIds = own.standingPayments(order).flatMap(({ saleId }) => saleId ?? []);
     const sales = await own.salesLedger.getMany(branch, saleIds);
     const named = sales.filter(({ advanceOrderPaymentKind }) => advanceOrderPaymentKind !== 'deposit');
+    if (order.kind === 'quotation' && named.length > 0) sum -= centavos(own.readOrder(order).balance);
     const isAhead = order.kind === 'catering' || named.length === 0;
     if (sales.length === 0 || !isAhead || own.readOrder(order).details.kept) continue;
     const told = named.reduce(

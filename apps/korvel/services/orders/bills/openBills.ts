@@ -22,6 +22,7 @@ import {
 } from '@/apps/korvel/services/orders/operationalOrder';
 import type { GivenDetails } from '@/apps/korvel/services/orders/orderCart';
 import { goodsTextOf, orderLineOf, owedLineIds } from '@/apps/korvel/services/orders/orderLines';
+import { tellAheadAgain } from '@/apps/korvel/services/orders/paidAhead';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { discountByLine } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
@@ -267,6 +268,8 @@ export async function takeBackBill(voided: SaleTransaction, together: Together):
       { ...ref, transaction: voided, reason: voided.voidReason ?? '' },
       together,
     );
+    const order = await findOrder(ref, together);
+    if (order) await tellAheadAgain(order, together);
   } else if (voided.operationalOrderId) await returnVoidedStock(voided, together);
 }
 

@@ -110,6 +110,31 @@ export const paidBackTwice = (
   refunds: ReadonlyArray<{ amount: number }>,
 ): number => Math.max(0, roundMoney(sumOf(refunds) - (status === 'voided' ? 0 : total)));
 
+/** So many of an item, as a line of the refund with which they come back. */
+export function allocationOf(
+  item: TransactionItem,
+  {
+    quantity,
+    amount,
+    restock,
+    returnCondition,
+  }: Omit<RefundLine, 'transactionItemId' | 'amount'> & { amount: number },
+): RefundLineAllocation {
+  const { id: transactionItemId, productId, variantId, name, qty } = item;
+  const cost = costOfLine(item);
+  return {
+    transactionItemId,
+    productId,
+    variantId,
+    name,
+    quantity,
+    amount: roundMoney(amount),
+    ...(cost !== undefined && qty > 0 && { cost: roundMoney((cost * quantity) / qty) }),
+    restock,
+    returnCondition: returnCondition ?? (restock ? 'resellable' : 'not_returned'),
+  };
+}
+
 function allocateLines(
   sale: SaleTransaction,
   refunds: readonly TransactionRefund[],
@@ -122,7 +147,8 @@ function allocateLines(
     throw new Error('A refund line was selected more than once.');
   }
   const paidFor = paidForLines(sale);
-  return lines.map(({ transactionItemId, quantity, amount, restock, returnCondition }) => {
+  return lines.map(({ transactionItemId, amount, ...line }) => {
+    const { quantity } = line;
     const item = sale.items.find((each) => each.id === transactionItemId && isReturnable(each));
     if (!item) throw new Error('A selected refund item does not belong to this transaction.');
     const remaining = remainingQuantity(item, refunds);
@@ -130,19 +156,8 @@ function allocateLines(
       throw new Error(`${item.name} only has ${remaining} refundable quantity remaining.`);
     }
     const unitAmount = item.qty > 0 ? paidFor(item.id) / item.qty : 0;
-    const cost = costOfLine(item);
-    return {
-      transactionItemId,
-      productId: item.productId,
-      variantId: item.variantId,
-      name: item.name,
-      quantity,
-      ...(amount !== undefined && { isMoney: true as const }),
-      amount: roundMoney(amount ?? unitAmount * quantity),
-      ...(cost !== undefined && item.qty > 0 && { cost: roundMoney((cost * quantity) / item.qty) }),
-      restock,
-      returnCondition: returnCondition ?? (restock ? 'resellable' : 'not_returned'),
-    };
+    const allocation = allocationOf(item, { ...line, amount: amount ?? unitAmount * quantity });
+    return amount === undefined ? allocation : { ...allocation, isMoney: true };
   });
 }
 
