@@ -155,14 +155,13 @@ export async function issueRefund(
       await requireKnownPast(sale, together);
       const plan = planRefund(sale, await refundsOf(sale, together), request);
       const { isFull, refundedTotal } = plan;
-      let { goods } = request;
+      const lineAllocations = [...(request.goods ?? plan.lineAllocations)];
       let ahead = 0;
       for (const part of request.goods ? [] : saleParts) {
         const unsold = await part.unsoldIn?.(sale, plan.amount, together);
         ahead += unsold?.ahead ?? 0;
-        goods ??= unsold?.goods;
+        lineAllocations.push(...(unsold?.goods ?? []));
       }
-      const lineAllocations = goods ? [...goods] : plan.lineAllocations;
       const createdAt = new Date().toISOString();
       const refund: TransactionRefund = {
         id: `refund-${Date.now()}-${randomLetters(6)}`,
