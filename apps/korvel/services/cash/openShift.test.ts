@@ -298,6 +298,9 @@ describe('what waits for the next till lies in it once, with what was paid out o
     },
     change: (branch: BranchScope) =>
       recordCashMovement({ ...branch, posUnitId: NEXT_TILL }, 'in', { amount: 70, remarks: 'Barya' }),
+    quietWeek: async () => setClock(Date.now() + 8 * 24 * 60 * 60_000),
+    gcash: async (branch: BranchScope) =>
+      salesLedger.save([soldAt(branch, await unitOfDevice(branch.branchId))]),
   };
   test.each<[did: Array<keyof typeof steps>, own: number, ben: number]>([
     [['float', 'purse', 'till', 'ice', 'sale'], 170, 0],
@@ -305,6 +308,8 @@ describe('what waits for the next till lies in it once, with what was paid out o
     [['float', 'bens', 'ben', 'till', 'sale'], 200, 200],
     [['change', 'refused', 'till', 'sale'], 70, 0],
     [['ben', 'utang', 'float', 'sale'], 300, 0],
+    [['yesterday', 'counted', 'ben', 'quietWeek', 'ice'], 170, 0],
+    [['sale', 'quietWeek', 'gcash', 'ben', 'ice'], -30, 0],
   ])('%s', async (did, own, ben) => {
     const branch = { businessId: 'waits', branchId: did.join() };
     await doInTurn(branch, steps, did);

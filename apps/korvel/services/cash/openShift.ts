@@ -1,5 +1,5 @@
 import { cashShifts, takeOverWaiting } from '@/apps/korvel/offline/cash/cashLedger';
-import { cashLeftByKind } from '@/apps/korvel/offline/cash/drawerCashRecords';
+import { type CashKind, cashLeftByKind } from '@/apps/korvel/offline/cash/drawerCashRecords';
 import { type CashShift, NEXT_TILL } from '@/apps/korvel/offline/cash/types';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -64,10 +64,14 @@ export async function isTill(
   if (await handsOverOwnCash()) return true;
   const branch = { businessId, branchId };
   const cash = await cashLeftByKind({ ...branch, posUnitId: ownUnit }, undefined, together);
-  if (cash.some(({ unit, kind }) => unit === ownUnit && kind === 'sale')) return true;
+  const has = (wanted: CashKind) => cash.some(({ unit, kind }) => unit === ownUnit && kind === wanted);
+  if (has('sale')) return true;
+  // The float of a till lies in its drawer until it is handed over, however long nobody buys anything.
+  const open = has('float') && (await findOpenShift({ ...branch, posUnitId: ownUnit }, together));
+  if (open && !open.isPurse) return true;
   const params = [ownUnit, aWeekAgo()];
-  if ((await cashShifts.count(branch, { where: 'unit = ? AND opened_at > ?', params }, together)) === 0)
-    return false;
+  const lately = { where: "unit = ? AND (status = 'open' OR opened_at > ?)", params };
+  if ((await cashShifts.count(branch, lately, together)) === 0) return false;
   const isSale = "(counts = 1 OR status = 'voided')";
   const sold = {
     where: `unit = ? AND created_at > ? AND ${isSale}`,
