@@ -75,7 +75,6 @@ export async function liveMonth(trade: Trade, seed: number, { days, acts }: Leng
   /** The devices that work: one that was lost is followed by the next number. */
   const team = [0, 1, 2];
   const away = new Set<number>();
-  const hasSold = new Set<number>();
   let parts = 0;
 
   /** Clocks only go on. */
@@ -114,6 +113,19 @@ export async function liveMonth(trade: Trade, seed: number, { days, acts }: Leng
     return waiting.every(({ pendingCount }) => pendingCount === 0);
   }
 
+  /** Answers what the cloud has more of than this device. */
+  async function behindWith(device: number): Promise<string[]> {
+    const { own } = devices[device] as TestTill<Own>;
+    const heads = await cloud.sql<{ dataset: string; version: number }>(
+      'select dataset, max(version)::int as version from business_module_sync_heads group by 1 order by 1',
+    );
+    const [cursor] = await own.cursorsOf(month.branch);
+    return heads.flatMap(({ dataset, version }) => {
+      const isHere = (cursor?.versions[dataset] ?? 0) >= version && !cursor?.begun?.[dataset];
+      return isHere || own.moduleSyncAdapters(dataset).size === 0 ? [] : dataset;
+    });
+  }
+
   /**
    * Lets the devices meet. One that is not away hears of all that the others have done, and says the same as
    * the tally. One that is away says what it knows.
@@ -131,6 +143,15 @@ export async function liveMonth(trade: Trade, seed: number, { days, acts }: Leng
         left = apart(expected, await told(device));
       }
       expect({ device, apart: left }).toEqual({ device, apart: [] });
+    }
+    // Quotations, orders and the hours of staff are in none of these sums, and may come last.
+    for (const device of here) {
+      let behind = await behindWith(device);
+      while (behind.length > 0 && Date.now() < until) {
+        await pause(50);
+        behind = await behindWith(device);
+      }
+      expect({ device, behind }).toEqual({ device, behind: [] });
     }
   }
 
@@ -217,10 +238,10 @@ export async function liveMonth(trade: Trade, seed: number, { days, acts }: Leng
       else if (!isFriday && away.size < 2 && plan() < 0.15) away.add(device);
       devices[device]?.setOnline(!away.has(device));
       if (away.has(device)) month.diary.push(`device ${device} is away`);
-      // A device becomes a till by its first sale; before it, a float belongs to whichever opens.
-      if (hasSold.has(device)) await act('openDrawer', momentOf(index, device), books.openDrawer);
+      // A device is a till for a week after each sale; else a float belongs to whichever opens.
+      const isTill = (month.lastSold.get(device) ?? '') > dayOf(index - 7);
+      if (isTill) await act('openDrawer', momentOf(index, device), books.openDrawer);
       else await act('sell', momentOf(index, device), sell);
-      hasSold.add(device);
     }
     const anyone = () => team[Math.floor(plan() * team.length)] ?? 0;
     const at = anyone();

@@ -13,6 +13,7 @@ export const modules = () => {
     ...(require('@/apps/korvel/offline/payroll/payRecords') as typeof import('@/apps/korvel/offline/payroll/payRecords')),
     ...(require('@/apps/korvel/offline/purchasing/supplierRecords') as typeof import('@/apps/korvel/offline/purchasing/supplierRecords')),
     ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
+    ...(require('@/apps/korvel/offline/sync/syncCursors') as typeof import('@/apps/korvel/offline/sync/syncCursors')),
     ...(require('@/apps/korvel/services/attendance/attendanceService') as typeof import('@/apps/korvel/services/attendance/attendanceService')),
     ...(require('@/apps/korvel/services/cash/cashDrawerService') as typeof import('@/apps/korvel/services/cash/cashDrawerService')),
     ...(require('@/apps/korvel/services/cash/cashMovements') as typeof import('@/apps/korvel/services/cash/cashMovements')),

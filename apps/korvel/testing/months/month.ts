@@ -67,6 +67,8 @@ export class Month {
   readonly sums = new Heard<Sums>();
   private readonly things = new Heard<Thing>();
   readonly diary: string[] = [];
+  /** The day of each device's last sale. */
+  readonly lastSold = new Map<number, string>();
   readonly branch: BranchScope;
   constructor(
     readonly session: KorvelSession & BranchScope,

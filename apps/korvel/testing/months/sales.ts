@@ -123,6 +123,7 @@ export function noteSale(
 ): Receipt {
   const { day, month } = moment;
   expect(centavos(sale.total)).toBe(total);
+  month.lastSold.set(moment.device, day);
   const adds = add(
     { [`${day} sales`]: total, [`${day} sales, how many`]: 1, [`${day} discounts`]: discount },
     ...paid.map(({ method, amount }): Sums => ({ [`${day} paid:${method}`]: amount })),
