@@ -15,11 +15,17 @@ const cash = (amount: number) => ({
   tendered: amount,
 });
 
-/** Luz orders two of five cakes, at ₱500 each, pays so much ahead, and fetches them for the rest. */
-export async function sellCakesAhead(
+interface Wanted {
+  productId: string;
+  customerId: string;
+  deposit: number;
+}
+
+/** Luz orders two of five cakes, at ₱500 each, and pays so much ahead. */
+export async function orderCakes(
   own: ReturnType<typeof loadCakeShop>,
   branch: RecordScope & { branchId: string },
-  { productId, customerId, deposit }: { productId: string; customerId: string; deposit: number },
+  { productId, customerId, deposit }: Wanted,
 ) {
   const place = { ...branch, businessVertical: 'cafe' as const };
   const baked = { ...branch, productId, type: 'purchase', unitCost: 200, sourceId: productId } as const;
@@ -39,11 +45,21 @@ export async function sellCakesAhead(
   if (typeof details === 'string') throw new Error(details);
   const paidAhead = await own.logAdvanceOrder(wanted, details, cash(deposit), place);
   if (!paidAhead) throw new Error('Nothing was paid ahead.');
-  const order = { ...branch, orderId: paidAhead.advanceOrderId ?? '' };
+  return { order: { ...branch, orderId: paidAhead.advanceOrderId ?? '' }, paidAhead };
+}
+
+/** The same, and she fetches them for the rest. */
+export async function sellCakesAhead(
+  own: ReturnType<typeof loadCakeShop>,
+  branch: RecordScope & { branchId: string },
+  wanted: Wanted,
+) {
+  const { order, paidAhead } = await orderCakes(own, branch, wanted);
   const taken = await own.verticalPosService.getOrder(order);
   const till = own.createPosCart(branch.businessId);
   if (taken) till.resumeOperationalOrder(taken);
-  const handedOver = await own.settleCart(till, cash(1000 - deposit), place);
+  const place = { ...branch, businessVertical: 'cafe' as const };
+  const handedOver = await own.settleCart(till, cash(1000 - wanted.deposit), place);
   if (!handedOver) throw new Error('The cakes are still here.');
   return { order, paidAhead, handedOver };
 }

@@ -341,7 +341,15 @@ export const verticalPosService = {
     ),
 
   /** A sale was voided: its part is owed again, and a bill of which nothing is paid is called off with it. */
-  takeBackSale: (ref: OrderRef & { transaction: SaleTransaction; reason: string }, together: Together) =>
+  takeBackSale: (
+    ref: OrderRef & {
+      transaction: SaleTransaction;
+      reason: string;
+      /** The money went back before the order was here: it is too late to refuse that. */
+      isLate?: boolean;
+    },
+    together: Together,
+  ) =>
     shown(
       changeOrder(
         ref,
@@ -354,7 +362,7 @@ export const verticalPosService = {
           const isLeftOwing = owedLineIds(next).length === 0 && readOrder(next).balance > CENTAVO_TOLERANCE;
           // The last payment can go back at any time: the order is owed as it was before.
           const isLast = standingPayments(order).at(-1)?.id === of;
-          if (isLeftOwing && !isLast && !isFulfilledByRelease(order)) {
+          if (isLeftOwing && !isLast && !isFulfilledByRelease(order) && !ref.isLate) {
             // The sale that handed the goods over took only the rest: with the deposit back they would be
             // half a gift. Where goods leave whatever is paid by then, the deposit is owed again.
             throw new UserActionError(

@@ -3,7 +3,7 @@
 import { randomUUID } from 'node:crypto';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
-import { loadCakeShop, sellCakesAhead } from '@/apps/korvel/testing/cakesPaidAhead';
+import { loadCakeShop, orderCakes, sellCakesAhead } from '@/apps/korvel/testing/cakesPaidAhead';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
@@ -232,6 +232,46 @@ test('cakes that were paid ahead and handed over come back once at two tills tha
   }
   const kept = "select sum(cost)::int / 100 as cost from korvel.figures where part like 'returned:%'";
   expect(await cloud.sql(kept)).toEqual([{ cost: 800 }]);
+  await end();
+});
+
+test('an order is owed the same again where its receipt was taken back before the till had heard of it', async () => {
+  const { cloud, branch, counter, office, tills, customerId, end } = await openTwoTills('cafe');
+  await cloud.set({ faults: [{ on: 'korvel_write_records', outcome: 'refuse', status: 503, times: 1000 }] });
+  const wanted = (deposit: number) => ({ productId: randomUUID(), customerId, deposit });
+  const takeBacks = async (till: typeof counter) => {
+    const cakes = [wanted(300), wanted(400), wanted(500)] as const;
+    const deposit = await orderCakes(counter.own, branch, cakes[0]);
+    const more = await orderCakes(counter.own, branch, cakes[1]);
+    const fetched = await sellCakesAhead(counter.own, branch, cakes[2]);
+    const { salesLedger, returnGoods, voidSale } = till.own;
+    const paid = [deposit.paidAhead, more.paidAhead, fetched.handedOver].map(({ id }) => id);
+    await until(async () => (await salesLedger.getMany(branch, paid)).length === paid.length);
+    await voidSale(deposit.paidAhead, 'Wrong customer', approvedBy('Nena'));
+    const some = { quantities: {}, amount: 150, reason: 'Fewer guests', restock: false };
+    await returnGoods(more.paidAhead, some, approvedBy('Nena'));
+    await voidSale(fetched.handedOver, 'Wrong customer', approvedBy('Nena'));
+    return { orders: [deposit, more, fetched].map(({ order }) => order), cakes };
+  };
+  const known = await takeBacks(counter);
+  const unheard = await takeBacks(office);
+  const standing = async ({ own }: typeof counter, { orders, cakes }: typeof known) => [
+    ...(await Promise.all(
+      orders.map(async (order) => (await own.verticalPosService.getOrder(order))?.balanceDue),
+    )),
+    ...(await own.levelsOf(branch, cakes)).map(({ quantity }) => quantity),
+  ];
+  expect((await standing(office, unheard)).slice(0, 3)).toEqual([undefined, undefined, undefined]);
+  await cloud.calm();
+  await until(async () => !(await standing(office, unheard)).includes(undefined));
+  await office.own.takeBackLate(branch);
+  const expected = [1000, 750, 500, 5, 5, 3];
+  for (const till of tills) {
+    for (const all of [known, unheard]) {
+      await until(async () => (await standing(till, all)).join() === expected.join()).catch(() => undefined);
+      expect(await standing(till, all)).toEqual(expected);
+    }
+  }
   await end();
 });
 

@@ -1,10 +1,11 @@
+import { earlyTakeBacks } from '@/apps/korvel/offline/orders/earlyTakeBackRecords';
 import { lineOfItem } from '@/apps/korvel/offline/orders/lineOfItem';
 import { chargedLines, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import { stepTo } from '@/apps/korvel/offline/orders/visitStages';
 import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CheckoutCharge, SalePlace, TransactionDraft } from '@/apps/korvel/offline/pos/types';
-import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { type SaleRules, saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
@@ -14,7 +15,13 @@ import { sourceDeviceLabel } from '@/apps/korvel/services/devices/sourceDeviceLa
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { returnVoidedStock } from '@/apps/korvel/services/inventory/saleStock';
 import { menuOfCart } from '@/apps/korvel/services/kitchen/menuService';
-import { changeOrder, findOrder, isMoneyAhead, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
+import {
+  type Branch,
+  changeOrder,
+  findOrder,
+  isMoneyAhead,
+  orderRefOf,
+} from '@/apps/korvel/services/orders/changeOrder';
 import {
   justSentOf,
   type OperationalOrder,
@@ -258,19 +265,36 @@ export async function serveSale(
   await nameLines(sale, together);
 }
 
+/** Notes what the order has to be told once it has come. */
+const noteEarly = (
+  { businessId, branchId, id: saleId }: SaleTransaction,
+  refundId: string | undefined,
+  together: Together,
+) => {
+  const early = { id: refundId ?? saleId, businessId, branchId, saleId, refundId, updatedAt: '' };
+  return earlyTakeBacks.save([early], together);
+};
+
 /**
  * Takes a voided sale off its order. Where there is no such order here, the goods came from the shelf, and go back there.
  */
-export async function takeBackBill(voided: SaleTransaction, together: Together): Promise<void> {
+export async function takeBackBill(
+  voided: SaleTransaction,
+  together: Together,
+  isLate?: boolean,
+): Promise<void> {
   const ref = { ...orderRefOf(voided), createdBy: voided.voidedBy };
   if (await findOrder(ref, together)) {
     await verticalPosService.takeBackSale(
-      { ...ref, transaction: voided, reason: voided.voidReason ?? '' },
+      { ...ref, transaction: voided, reason: voided.voidReason ?? '', isLate },
       together,
     );
     const order = await findOrder(ref, together);
     if (order) await tellAheadAgain(order, together);
-  } else if (voided.operationalOrderId) await returnVoidedStock(voided, together);
+    return;
+  }
+  await noteEarly(voided, undefined, together);
+  if (voided.operationalOrderId) await returnVoidedStock(voided, together);
 }
 
 export async function takeBackPart(
@@ -282,4 +306,31 @@ export async function takeBackPart(
   const isDeposit = isMoneyAhead(sale);
   if (await findOrder(ref, together))
     await verticalPosService.takeBackRefund({ ...ref, refund, sale, isDeposit }, together);
+  else await noteEarly(sale, refund.id, together);
+}
+
+/** The goods that a void has put back on the shelf before the order was here. What is still wanted of them leaves again. */
+const cameBack = (order: Order, voided: SaleTransaction) => {
+  const sold = new Set(voided.items.map((item) => lineOfItem(order, voided.id, item)?.id));
+  return readOrder(order).made.flatMap(({ line: { id: lineId }, turn }) =>
+    turn === 1 && sold.has(lineId) ? { id: `${lineId}:2`, lineId } : [],
+  );
+};
+
+/** Tells orders that have come by now which of their receipts were taken back here before. */
+export async function takeBackLate({ businessId, branchId }: Branch): Promise<void> {
+  for (const early of await earlyTakeBacks.find({ businessId, branchId })) {
+    await writeTogether(async (together) => {
+      const isLeft = (await earlyTakeBacks.get(early, early.id, together)) !== undefined;
+      const sale = await salesLedger.get(early, early.saleId, together);
+      if (!isLeft || !sale || !(await findOrder(orderRefOf(sale), together))) return;
+      await earlyTakeBacks.remove(early, [early.id], together);
+      const refund = early.refundId && (await refundsLedger.get(early, early.refundId, together));
+      if (refund) await takeBackPart(refund, sale, together);
+      else {
+        await takeBackBill(sale, together, true);
+        await changeOrder(orderRefOf(sale), (order) => ({ turns: cameBack(order, sale) }), together);
+      }
+    });
+  }
 }
