@@ -228,6 +228,9 @@ test('a hand-over has less of a float only as far as less of it was there', asyn
     return (await read((await handOver({ [`sale ${number}`]: 100 }, cash)).id)).status;
   };
   expect(await statusOf([corrected, 50])).toBe('pending_owner_approval');
+  // The clock of that till was behind: it was handed over before anybody had opened it.
+  await cloud.sql(`update public.korvel_remittances set created_at = created_at - interval '1 day'
+    where record @> '{"openingFloats": [{"shiftId": "${corrected}"}]}'`);
   expect(await statusOf([own, 30], [randomUUID(), -30])).toBe('needs_review');
   expect(await statusOf([own, 30], [corrected, -10], [corrected, -10])).toBe('needs_review');
   await cloud.sql(`delete from public.korvel_remittances where status = 'needs_review'`);
