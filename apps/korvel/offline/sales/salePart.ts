@@ -1,9 +1,5 @@
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/types';
-import type {
-  RefundLineAllocation,
-  SaleTransaction,
-  TransactionRefund,
-} from '@/apps/korvel/offline/sales/types';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 
 /** What the till knows when it sells and no receipt keeps. Absent where the sale came from no cart. */
@@ -11,13 +7,6 @@ export interface AtTill {
   cart?: TransactionDraft;
   /** How to reach the customer about what they owe. */
   debtor?: { phone?: string; email?: string };
-}
-
-export interface Unsold {
-  /** So much was paid for goods that are yet to be sold. */
-  ahead: number;
-  /** Goods that the receipt had named, and that are not sold any more. */
-  goods?: readonly RefundLineAllocation[];
 }
 
 /**
@@ -31,8 +20,8 @@ export interface SalePart {
   voided(sale: SaleTransaction, together: Together): unknown;
   /** The sale as it is after the refund. */
   returned(refund: TransactionRefund, sale: SaleTransaction, together: Together): unknown;
-  /** What of money that is about to go back was paid for goods that nobody has got. */
-  unsoldIn?(sale: SaleTransaction, amount: number, together: Together): Promise<Unsold>;
+  /** How much of money that is about to go back was paid for goods that are yet to be sold. */
+  aheadIn?(sale: SaleTransaction, amount: number, together: Together): Promise<number>;
   /** One of its dated checks has cleared, bounced or was called off. */
   checkDecided?(sale: SaleTransaction, together: Together): unknown;
 }

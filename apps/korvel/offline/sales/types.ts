@@ -80,7 +80,10 @@ export interface SaleTransaction {
   deliveryInstructions?: string;
   additionalCharges?: CheckoutCharge[];
   items: TransactionItem[];
-  /** All that was ordered, on the receipt of a deposit or payment. They move no stock. */
+  /**
+   * All that was ordered, on the receipt of a deposit or payment. They move no stock. On the payment that clears the order: what was sold,
+   * less what nobody gets after all.
+   */
   advanceOrderItems?: TransactionItem[];
   payments: TransactionPayment[];
   /** The cash that was handed over, of which the change was given back. */

@@ -180,25 +180,35 @@ test('money that was entered wrongly is owed again, also when all of the goods a
   expect((await has()) - had).toBe(76);
 });
 
-test('goods that come back were not earned with money that had gone back before them', async () => {
-  const { ref, key } = await quote();
-  const today = { from: philippineBusinessDate(), until: philippineBusinessDate() };
-  const paidAhead = async () => (await computeLiveReports(branch, today)).sales.ahead;
-  const before = await paidAhead();
-  await fulfillHardwareQuotation(ref, { claimedBy: 'Ben' });
-  const wrong = await pay(ref.orderId, 3000);
-  await pay(ref.orderId, 4694.6);
-  await voidTransaction('shop', wrong.id, { reason: 'Another job', approval: approvedBy('Ana') });
-  expect((await paidAhead()) - before).toBe(-3000);
-  await returnOrdered(ref, {
-    id: newUuid(),
-    quantities: { [key]: 7 },
-    reason: 'Too short',
-    restock: true,
-    approval: approvedBy('Nena'),
-  });
-  expect((await paidAhead()) - before).toBe(0);
-});
+test.each([
+  ['all of it comes back after a payment was voided', [3000, 4694.6], 7, 0],
+  ['a sheet comes back after a payment was voided', [3000, 4694.6], 1, 1972.2],
+  ['all of it comes back before more than that was paid', [1, 500], 7, 0],
+])(
+  'of a roof whose cost nobody knows, the fee alone is earned: %s',
+  async (_, [wrong = 0, right = 0], sheets, rest) => {
+    const { ref, key, found } = await quote();
+    const today = { from: philippineBusinessDate(), until: philippineBusinessDate() };
+    const report = async () => (await computeLiveReports(branch, today)).sales;
+    const before = await report();
+    await fulfillHardwareQuotation(ref, { claimedBy: 'Ben' });
+    const { id } = await pay(ref.orderId, wrong);
+    await pay(ref.orderId, right);
+    await voidTransaction('shop', id, { reason: 'Another job', approval: approvedBy('Ana') });
+    await returnOrdered(ref, {
+      id: newUuid(),
+      quantities: { [key]: sheets },
+      reason: 'Too short',
+      restock: true,
+      approval: approvedBy('Nena'),
+    });
+    if (rest > 0) await pay(ref.orderId, rest);
+    expect((await found()).balanceDue).toBe(0);
+    const { ahead, costedSales } = await report();
+    expect(ahead - before.ahead).toBeCloseTo(0);
+    expect(costedSales - before.costedSales).toBeCloseTo(500);
+  },
+);
 
 test('a quotation changes until something has left, and gives back no more than was paid when it is called off', async () => {
   const { cart, terms, ref, found } = await quote();

@@ -21,6 +21,7 @@ import {
 } from './cateringBooking';
 import { type Branch, changeOrder, findOrder, type OrderRef, openOrder } from './changeOrder';
 import { changesOf, detailsToChange, withUses } from './orderCart';
+import { changeSold } from './paidAhead';
 import { tellOfChange } from './tellKitchen';
 
 const booking = async (order: Promise<Order>): Promise<CateringBooking> => cateringBookingOf(await order);
@@ -142,7 +143,7 @@ export const cateringWorkspaceService = {
   async reviseBooking(
     ref: OrderRef & CateringContent & { before?: CateringContent },
   ): Promise<{ booking: CateringBooking; notSent?: string }> {
-    const changed = await changeOrder(ref, async (order, together) => {
+    const changed = await changeSold(ref, async (order, together) => {
       const { isCancelled, details } = readOrder(order);
       if (isCancelled || details.stage === 'completed') {
         throw new UserActionError('Closed catering bookings cannot be edited.');
@@ -175,7 +176,7 @@ export const cateringWorkspaceService = {
     const reason = ref.reason.trim();
     if (!reason) throw new UserActionError('Enter a void reason.');
     return booking(
-      changeOrder(ref, (order, all) => {
+      changeSold(ref, (order, all) => {
         const of = readOrder(order).lines.flatMap(({ isCancelled, place }) => (isCancelled ? [] : place));
         const changes: Array<NewItem<Change>> = [
           { set: { stage: 'cancelled' }, reason },

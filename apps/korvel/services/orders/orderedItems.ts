@@ -24,7 +24,7 @@ export function orderedItems(order: Order): TransactionItem[] {
 
 const goodsIdOf = ({ productId, variantId }: TransactionItem) => variantId || productId;
 
-function partOfItem(item: TransactionItem, qty: number): TransactionItem {
+export function partOfItem(item: TransactionItem, qty: number): TransactionItem {
   const { lineTotal, baseQuantity } = item;
   const share = qty / item.qty;
   return {

@@ -1,21 +1,15 @@
+import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { discountWithin, readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order, OrderPayment } from '@/apps/korvel/offline/orders/types';
-import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
 import { aheadOf } from '@/apps/korvel/offline/sales/saleFigures';
-import type { Unsold } from '@/apps/korvel/offline/sales/salePart';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import type {
-  RefundLineAllocation,
-  SaleTransaction,
-  TransactionRefund,
-} from '@/apps/korvel/offline/sales/types';
-import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { allocationOf } from '@/apps/korvel/services/sales/rules/refunds';
+import type { SaleTransaction, TransactionItem, TransactionRefund } from '@/apps/korvel/offline/sales/types';
+import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { roundMoney } from '@/platform/values/money';
 import { isFulfilledByRelease } from './advanceOrderFulfillment';
-import { findOrder, isMoneyAhead, orderRefOf } from './changeOrder';
-import { moneyFor } from './orderPayments';
+import { changeOrder, findOrder, isMoneyAhead, orderRefOf } from './changeOrder';
+import { partOfItem } from './orderedItems';
 
 type Back = Pick<OrderPayment, 'amount' | 'allowance'>;
 
@@ -54,7 +48,7 @@ async function aheadBySale(order: Order, together: Together) {
   });
 }
 
-const aheadIn = (known: ReadonlyArray<{ ahead: number }>) =>
+const sumOf = (known: ReadonlyArray<{ ahead: number }>) =>
   roundMoney(known.reduce((sum, { ahead }) => sum + ahead, 0));
 
 /** Tells so much more of the money of each sale as earned: nothing is left to be sold for it. */
@@ -80,68 +74,125 @@ export async function keepAhead(order: Order, together: Together): Promise<void>
 }
 
 /**
- * A receipt that said what was sold was voided. Where no other one does, all that customers have paid and did not get back is ahead
- * again, also what was let off the price of the goods.
+ * A receipt that said what was sold was voided, or its order called off. Where no other one does, all that customers have paid and did not
+ * get back is ahead again, also what was let off the price of the goods.
  */
 export async function tellAheadAgain(order: Order, together: Together): Promise<void> {
   const known = await aheadBySale(order, together);
-  const isSold = known.some(({ sale }) => sale.advanceOrderPaymentKind !== 'deposit');
-  if (isSold || readOrder(order).details.kept) return;
+  const { isCancelled, details } = readOrder(order);
+  if (details.kept) return;
+  const isSold = known.some(
+    ({ sale }) => sale.advanceOrderPaymentKind !== 'deposit' && !(isCancelled && sale.advanceOrderItems),
+  );
+  if (isSold) return forgetOwed(order, together);
   const earned = known.map(({ sale, ahead }) => {
-    const { total, refundedTotal = 0 } = sale;
-    const whole = aheadOf({ ...sale, kept: 0 });
+    const { total, discountTotal, refundedTotal = 0 } = sale;
+    const whole = total + (isCancelled ? 0 : discountTotal);
     return { sale, more: ahead - (total > 0 ? (whole * Math.max(0, total - refundedTotal)) / total : 0) };
   });
   await tellEarned(earned, together);
 }
 
 /**
- * Goods came back, and nobody owes `letOff` for them any more. What had to be paid again for them, since their receipt took off money
- * that went back later, was earned with them, and is not any longer.
+ * Goods that were sold are earned, also while money is owed for them again that had gone back. Once nobody owes it any more, as the
+ * goods came back or fewer guests come, it is not.
  */
-export async function forgetOwed(order: Order, letOff: number, together: Together): Promise<void> {
+export async function forgetOwed(order: Order, together: Together): Promise<void> {
   const known = await aheadBySale(order, together);
-  const owed = Math.min(letOff, -aheadIn(known));
+  const more = sumOf(known) + Math.max(0, readOrder(order).balance);
   const sold = known.findLast(({ ahead }) => ahead < 0);
-  if (sold && owed > 0) await tellEarned([{ sale: sold.sale, more: -owed }], together);
+  if (sold && more < 0) await tellEarned([{ sale: sold.sale, more }], together);
 }
 
-/** What a receipt has named of an order that was called off, and no refund yet: nobody gets it. */
-function neverHandedOut(
-  sale: SaleTransaction,
-  refunds: readonly TransactionRefund[],
-): RefundLineAllocation[] {
-  const back = refunds.flatMap(({ lineAllocations }) => lineAllocations);
-  return (sale.advanceOrderItems ?? []).flatMap((item) => {
-    const known = back.filter(({ transactionItemId }) => transactionItemId === item.id);
-    const quantity = roundQuantity(known.reduce((left, each) => left - each.quantity, item.qty));
-    const amount = (item.lineTotal * quantity) / item.qty;
-    return quantity > 0 ? allocationOf(item, { quantity, amount, restock: true }) : [];
+/** Takes off the receipts of an order what they had named as sold, but for so much of each item. */
+async function nameOnly(
+  sales: readonly SaleTransaction[],
+  leftOf: (item: TransactionItem) => number,
+  together: Together,
+): Promise<void> {
+  const changed = sales.flatMap((sale): SaleTransaction[] => {
+    const { advanceOrderItems: named = [], advanceOrderPaymentKind: kind } = sale;
+    const left = kind === 'settlement' ? named.map((item) => Math.min(item.qty, leftOf(item))) : [];
+    if (left.every((quantity, index) => quantity === named[index]?.qty)) return [];
+    const advanceOrderItems = named.flatMap((item, index) => {
+      const quantity = roundQuantity(left[index] ?? 0);
+      return quantity > 0 ? partOfItem(item, quantity) : [];
+    });
+    return [{ ...sale, advanceOrderItems, updatedAt: new Date().toISOString(), syncStatus: 'pending' }];
   });
+  await salesLedger.save(changed, together);
 }
+
+/** Goods came back without any money, as so much was still owed: no refund says so. */
+export async function forgetReturned(
+  order: Order,
+  { returned, restock }: { returned: Readonly<Record<string, number>>; restock: boolean },
+  together: Together,
+): Promise<void> {
+  const left = new Map(Object.entries(returned));
+  const keep = (item: TransactionItem) => {
+    const { id, qty } = item;
+    // Broken goods have cost the shop as much as if they had been sold.
+    if (!restock && costOfLine(item) !== undefined) return qty;
+    const back = Math.min(qty, left.get(id) ?? 0);
+    left.set(id, (left.get(id) ?? 0) - back);
+    return qty - back;
+  };
+  const sales = (await aheadBySale(order, together)).map(({ sale }) => sale);
+  await nameOnly(sales, keep, together);
+}
+
+/**
+ * An order was called off, or fewer guests come, after a receipt had said what was sold: nobody gets that, and what customers have paid for
+ * it is ahead again.
+ */
+async function forgetUnsold(order: Order, together: Together): Promise<void> {
+  const { isCancelled, details } = readOrder(order);
+  const known = await aheadBySale(order, together);
+  const sales = known.map(({ sale }) => sale);
+  const left = new Map<string, number>();
+  const take = (key: string, all: number, quantity: number) => {
+    const some = Math.min(quantity, left.get(key) ?? all);
+    left.set(key, (left.get(key) ?? all) - some);
+    return some;
+  };
+  if (isCancelled) {
+    // What customers had brought back has its refund.
+    const back = known.flatMap(({ refunds }) => refunds.flatMap(({ lineAllocations }) => lineAllocations));
+    const backOf = (id: string) =>
+      back.reduce((sum, line) => (line.transactionItemId === id ? sum + line.quantity : sum), 0);
+    await nameOnly(sales, ({ id, qty }) => take(id, backOf(id), qty), together);
+    await tellAheadAgain(order, together);
+  } else if (order.kind === 'catering') {
+    const { pax = 0 } = details;
+    await nameOnly(sales, (dish) => take(dish.variantId || dish.productId, pax, dish.qty), together);
+    await forgetOwed(order, together);
+  }
+}
+
+/** Changes an order of which a receipt may have said already what was sold. */
+export const changeSold: typeof changeOrder = (ref, plan, together) =>
+  within(together, async (all) => {
+    const order = await changeOrder(ref, plan, all);
+    await forgetUnsold(order, all);
+    return order;
+  });
 
 /**
  * Answers how much of a refund was paid for goods that are yet to be sold: it was no profit, and is no loss.
  * What is owed again is paid ahead again. What is too much is that also once the goods came back: then it is
- * lost, as they had been sold. Those of an order that was called off come back with the money.
+ * lost, as they had been sold.
  */
-export async function unsoldIn(sale: SaleTransaction, amount: number, together: Together): Promise<Unsold> {
-  if (!isMoneyAhead(sale)) return { ahead: 0 };
+export async function aheadIn(sale: SaleTransaction, amount: number, together: Together): Promise<number> {
+  if (!isMoneyAhead(sale)) return 0;
   const order = await findOrder(orderRefOf(sale), together);
-  if (!order) return { ahead: amount };
-  const { balance, isCancelled, details } = readOrder(order);
-  const known = await aheadBySale(order, together);
-  const own = known.find((each) => each.sale.id === sale.id);
-  const goods = isCancelled && !details.kept && own ? neverHandedOut(own.sale, own.refunds) : [];
-  if (goods.length > 0) {
-    const worth = roundMoney(sale.total + paidAheadOf(sale));
-    const held = roundMoney(moneyFor(order) - amount);
-    return { ahead: roundMoney(Math.max(amount - worth, aheadIn(known) - held)), goods };
-  }
+  if (!order) return amount;
+  const { balance, isCancelled } = readOrder(order);
   const { allowance = 0 } = backOfDeposit(order, { transactionId: sale.id, amount });
+  const left = Math.max(0, sumOf(await aheadBySale(order, together)));
+  if (isCancelled) return Math.min(amount, left);
   // What nobody owes again was for goods that are sold.
   const taken = allowance > 0 ? Math.max(0, 0 - balance) : amount - allowance;
-  const owedAgain = isCancelled ? 0 : Math.min(taken, Math.max(0, balance + taken));
-  const tooMuch = Math.min(taken - owedAgain, Math.max(0, aheadIn(known)));
-  return { ahead: roundMoney(owedAgain + tooMuch) };
+  const owedAgain = Math.min(taken, Math.max(0, balance + taken));
+  return roundMoney(owedAgain + Math.min(taken - owedAgain, left));
 }

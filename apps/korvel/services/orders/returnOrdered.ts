@@ -27,7 +27,7 @@ import { isFulfilledByRelease } from './advanceOrderFulfillment';
 import { changeOrder, findOrder, type OrderRef } from './changeOrder';
 import { keptGoods, orderedItems } from './orderedItems';
 import { moneyFor } from './orderPayments';
-import { forgetOwed } from './paidAhead';
+import { forgetOwed, forgetReturned } from './paidAhead';
 
 /** How much of each line is with the customer: handed out, and not brought back. */
 export function heldByCustomer(order: Order): ReadonlyMap<string, number> {
@@ -158,15 +158,20 @@ const cameBack = (quantities: Quantities): Quantities =>
  * Lists what the customer keeps, where this return settles the rest of an order and no payment has said what
  * was sold.
  */
-async function soldByReturn(order: Order, { id, quantities }: OrderedReturn): Promise<TransactionItem[]> {
+async function soldByReturn(
+  order: Order,
+  { id, quantities }: OrderedReturn,
+): Promise<TransactionItem[] | undefined> {
   const returned = cameBack(quantities);
   const isReleased = isFulfilledByRelease(order) && (order.kind === 'advance' || order.kind === 'quotation');
   const { balance } = readOrder(order);
   const isKnown = order.payments.some((payment) => payment.id === id);
-  if (!isReleased || isKnown || balance <= CENTAVO_TOLERANCE) return [];
-  if (balance - planReturn(order, returned).worth > CENTAVO_TOLERANCE) return [];
+  if (!isReleased || isKnown || balance <= CENTAVO_TOLERANCE) return undefined;
+  const { worth, payBack } = planReturn(order, returned);
+  // A fee is kept also where all goods came back.
+  if (balance - worth > CENTAVO_TOLERANCE || moneyFor(order) - payBack <= CENTAVO_TOLERANCE) return undefined;
   const sales = await receiptsOf(order);
-  if (sales.some(({ advanceOrderPaymentKind: kind }) => kind === 'settlement')) return [];
+  if (sales.some(({ advanceOrderPaymentKind: kind }) => kind === 'settlement')) return undefined;
   const payment = { id, amount: 0, tenders: [], returned };
   return keptGoods(addItems(order, { payments: [payment] }, ''));
 }
@@ -177,8 +182,8 @@ async function soldByReturn(order: Order, { id, quantities }: OrderedReturn): Pr
  */
 export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promise<DoneReturn> {
   const order = await findOrder(ref);
-  const kept = order ? await soldByReturn(order, goods) : [];
-  if (!order || kept.length === 0) return takeBackGoods(ref, goods);
+  const kept = order && (await soldByReturn(order, goods));
+  if (!kept) return takeBackGoods(ref, goods);
   const session = await requireRight('pos.use');
   const { details, total, balance } = readOrder(order);
   const { customerId, customerName, projectId, projectName, orderType, number } = details;
@@ -278,7 +283,9 @@ async function takeBackGoods(ref: OrderRef, goods: OrderedReturn, whole?: Togeth
       const changed = addItems(order, { payments: [payment] }, deviceId);
       const back = { id, returned, reason, restock, amount: plan.payBack, approval };
       const { tenders, refunds } = await payBack(changed, back, together);
-      await forgetOwed(order, roundMoney(plan.worth - plan.payBack), together);
+      const latest = await findOrder(ref, together);
+      if (latest && refunds.length === 0) await forgetReturned(latest, { returned, restock }, together);
+      if (latest) await forgetOwed(latest, together);
       const deeds = [
         { about: `returned ${id}`, amount: plan.worth },
         ...refunds.map((refund) => ({ about: `refund ${refund.id}`, amount: refund.amount })),

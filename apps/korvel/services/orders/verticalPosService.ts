@@ -38,7 +38,7 @@ import { changesOf, detailsToChange, type GivenDetails, type OrderCart, wantedOf
 import { OperationalOrderConflictError } from './orderConflict';
 import { linesToAdd, owedLineIds } from './orderLines';
 import { requireOwed } from './orderPayments';
-import { backOfDeposit, keepAhead } from './paidAhead';
+import { backOfDeposit, changeSold, keepAhead } from './paidAhead';
 import { type ToSend, tellKitchen } from './tellKitchen';
 
 /**
@@ -453,7 +453,7 @@ export const verticalPosService = {
     await requireRight('pos.use');
     const reason = reasonOf(ref.reason);
     return shown(
-      changeOrder(
+      changeSold(
         ref,
         (order, all) => {
           const { isOpen, isCancelled, paid } = readOrder(order);

@@ -172,6 +172,15 @@ test.each<[string, number, (cafe: Cafe) => Promise<void>]>([
       await cafe.fetch();
     },
   ],
+  [
+    'brought back, with its deposit voided',
+    0,
+    async (cafe) => {
+      await cafe.fetch();
+      await cafe.bringBack();
+      await cafe.cancel('deposit');
+    },
+  ],
 ])('the profit of a cake that was %s is ₱%d', async (_, profit, happen) => {
   const cafe = await openCafe();
   await cafe.order(300);
@@ -247,6 +256,50 @@ test.each<[string, number, (party: Awaited<ReturnType<typeof bookParty>>) => Pro
       await party.payBack(3000, 'settlement');
       await party.payBack(4000, 'deposit');
       await party.keep();
+    },
+  ],
+  [
+    'paid, paid back, and called off after that',
+    0,
+    async (party) => {
+      await party.payBack(4500, 'settlement');
+      await party.payBack(4000, 'deposit');
+      await party.callOff();
+    },
+  ],
+  [
+    'paid, and called off, with none of its money paid back',
+    8500,
+    async (party) => {
+      await party.callOff();
+      await party.keep();
+    },
+  ],
+  [
+    'paid before one of the guests fell ill',
+    3200,
+    async (party) => {
+      await party.payBack(800, 'settlement');
+      await party.expect(9);
+    },
+  ],
+  [
+    'paid before one of the guests fell ill, who came after all',
+    3500,
+    async (party) => {
+      await party.payBack(800, 'settlement');
+      await party.expect(9);
+      await party.expect(10);
+      await party.pay(800);
+    },
+  ],
+  [
+    'paid, and of which some was paid back before two more guests came',
+    4100,
+    async (party) => {
+      await party.payBack(800, 'settlement');
+      await party.expect(12);
+      await party.pay(2400);
     },
   ],
 ])('the profit of a party that was %s is ₱%d', async (_, profit, happen) => {

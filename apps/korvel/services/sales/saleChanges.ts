@@ -155,12 +155,10 @@ export async function issueRefund(
       await requireKnownPast(sale, together);
       const plan = planRefund(sale, await refundsOf(sale, together), request);
       const { isFull, refundedTotal } = plan;
-      const lineAllocations = [...(request.goods ?? plan.lineAllocations)];
+      const lineAllocations = request.goods ? [...request.goods] : plan.lineAllocations;
       let ahead = 0;
       for (const part of request.goods ? [] : saleParts) {
-        const unsold = await part.unsoldIn?.(sale, plan.amount, together);
-        ahead += unsold?.ahead ?? 0;
-        lineAllocations.push(...(unsold?.goods ?? []));
+        ahead += (await part.aheadIn?.(sale, plan.amount, together)) ?? 0;
       }
       const createdAt = new Date().toISOString();
       const refund: TransactionRefund = {
@@ -175,7 +173,7 @@ export async function issueRefund(
           sale.total > 0 && {
             serviceCharge: roundMoney((sale.serviceChargeTotal * plan.amount) / sale.total),
           }),
-        ...(ahead !== 0 && { ahead }),
+        ...(ahead > 0 && { ahead }),
         lineAllocations,
         tenderAllocations: plan.tenderAllocations,
         reason: reason.trim(),

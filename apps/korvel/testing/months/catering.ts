@@ -1,7 +1,7 @@
 import { newUuid } from '@/platform/values/newUuid';
 import { customers, type Moment, oneOf, pesos, type Thing, upTo } from './month';
-import { noteSale, oneShareOf, payFor, returnAhead, voidReceipt } from './sales';
-import type { Sums } from './tally';
+import { noteSale, oneShareOf, payFor, returnAhead, type SoldLine, soldOn, voidReceipt } from './sales';
+import { add, less, type Sums } from './tally';
 
 interface Party extends Thing {
   kind: 'party';
@@ -15,6 +15,27 @@ interface Party extends Thing {
   /** The guests whose food a receipt has named, and the money that was told with it. */
   fed: number;
   told: number;
+  /** On which days receipts have named how many of them. */
+  meals: Array<{ day: string; quantity: number }>;
+}
+
+const eaten = ({ price }: Party, quantity: number): SoldLine => ({
+  id: 'lumpia',
+  quantity,
+  amount: quantity * price,
+  stock: {},
+});
+
+/** Fewer eat than receipts have named: those of the last are not sold any more. */
+function feedOnly(party: Party, guests: number): Sums {
+  const off: Sums[] = [];
+  for (const meal of party.meals.toReversed()) {
+    const quantity = Math.min(meal.quantity, Math.max(0, party.fed - guests));
+    meal.quantity -= quantity;
+    party.fed -= quantity;
+    off.push(less(soldOn(meal.day, eaten(party, quantity))));
+  }
+  return add(...off);
 }
 
 /** The money owed for parties is in one sum with what is owed at tables. */
@@ -35,6 +56,7 @@ export async function bookParty(moment: Moment): Promise<void> {
     paid: 0,
     fed: 0,
     told: 0,
+    meals: [],
   };
   const { guests: pax, price, cake } = party;
   const eventDate = new Date(Date.now() + upTo(20, random) * 86_400_000).toISOString().slice(0, 10);
@@ -62,7 +84,7 @@ export async function countGuests(moment: Moment): Promise<void> {
     ...refOf(moment, party),
     details: { pax: party.guests },
   });
-  month.note(moment, owed(costOf(party) - before));
+  month.note(moment, owed(costOf(party) - before), feedOnly(party, party.guests));
   month.changed(party, moment);
 }
 
@@ -78,13 +100,15 @@ export async function payForParty(moment: Moment): Promise<void> {
   const { payment, paid } = payFor(moment, share);
   const part = { share: pesos(share), key: newUuid(), payment };
   const sale = await own.payPart(refOf(moment, party), part, month.place);
-  const isLast = share === left(party) && party.paid + share > party.told;
+  const isMore = party.paid + share > party.told || party.guests > party.fed;
+  const isLast = share === left(party) && isMore;
   const quantity = isLast ? Math.max(0, party.guests - party.fed) : 0;
-  const eaten = { id: 'lumpia', quantity, amount: quantity * party.price, stock: {} };
-  noteSale(moment, sale, { total: share, paid, lines: quantity > 0 ? [eaten] : [], ofOrder: party.id });
+  const lines = quantity > 0 ? [eaten(party, quantity)] : [];
+  noteSale(moment, sale, { total: share, paid, lines, ofOrder: party.id });
   month.note(moment, owed(-share));
   party.paid += share;
   party.fed += quantity;
+  party.meals.push({ day: moment.day, quantity });
   if (isLast) party.told = party.paid;
   month.changed(party, moment);
 }
@@ -110,6 +134,6 @@ export async function callOffParty(moment: Moment): Promise<void> {
   if (!party) return countGuests(moment);
   await own.cateringWorkspaceService.voidBooking({ ...refOf(moment, party), reason: 'Rain' });
   if (party.paid > 0) await own.verticalPosService.keepPaid(refOf(moment, party));
-  month.note(moment, owed(party.paid - costOf(party)));
+  month.note(moment, owed(party.paid - costOf(party)), feedOnly(party, 0));
   month.end(party);
 }

@@ -22,6 +22,7 @@ import {
   sell,
   soldOn,
   somePieces,
+  storedSale,
   sumOf,
   voidReceipt,
   without,
@@ -162,12 +163,19 @@ async function bringBack(moment: Moment): Promise<void> {
     const points = pointsFor(costOfKept) - pointsFor(before);
     month.note(moment, { [`points ${customerId}`]: points });
     for (const receipt of receipts) if (receipt.lines.length > 0) receipt.points += points;
-    // Named by the refund: without one it is only owed no more.
+    // Named by the refund: without one it is not sold any more, unless it broke and had cost something.
+    const sold = receipts.find(({ lines }) => lines.some(({ id }) => id === line.id));
     if (tooMuch > 0) {
       month.note(moment, {
         [`${day} returned:${line.id}`]: line.amount,
         [`${day} returned:${line.id}, how many`]: units(line.quantity),
       });
+    } else if (sold) {
+      const { advanceOrderItems = [] } = await storedSale(moment, sold);
+      const hasCost = advanceOrderItems.some((item) => item.productId === line.id && item.unitCost);
+      const off = restock || !hasCost ? less(soldOn(sold.day, line)) : {};
+      month.note(moment, off);
+      sold.adds = add(sold.adds, off);
     }
   } else if (rest <= worth && kept.length > 0) {
     // Nobody will pay the rest of it: a receipt without money says what was sold.

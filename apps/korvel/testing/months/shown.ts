@@ -117,19 +117,25 @@ async function paidAhead(own: Own, branch: BranchScope): Promise<number> {
   for (const order of await own.orders.find(branch)) {
     const saleIds = own.standingPayments(order).flatMap(({ saleId }) => saleId ?? []);
     const sales = await own.salesLedger.getMany(branch, saleIds);
+    const { balance, isCancelled, details, total } = own.readOrder(order);
+    if (sales.length === 0 || details.kept) continue;
     const named = sales.filter(({ advanceOrderPaymentKind }) => advanceOrderPaymentKind !== 'deposit');
-    if (order.kind === 'quotation' && named.length > 0) sum -= centavos(own.readOrder(order).balance);
-    const isAhead = order.kind === 'catering' || named.length === 0;
-    if (sales.length === 0 || !isAhead || own.readOrder(order).details.kept) continue;
-    const told = named.reduce(
-      (all, { total, additionalCharges = [] }) =>
-        additionalCharges.reduce((left, { amount }) => left - amount, all + total),
-      0,
-    );
-    // A senior's part pays for as much of the bill as anybody's.
-    sum += centavos(
-      sales.reduce((all, { discountTotal }) => all + discountTotal, own.moneyFor(order) - told),
-    );
+    const money = own.moneyFor(order);
+    if (named.length === 0) {
+      // A senior's part pays for as much of the bill as anybody's.
+      sum += centavos(
+        sales.reduce((all, { discountTotal }) => all + (isCancelled ? 0 : discountTotal), money),
+      );
+    } else if (order.kind === 'quotation') {
+      sum -= centavos(balance);
+    } else if (order.kind === 'catering') {
+      const { pax = 0, pricePerPax = 0 } = details;
+      const guests = named.reduce(
+        (all, { advanceOrderItems = [] }) => all + Math.max(0, ...advanceOrderItems.map(({ qty }) => qty)),
+        0,
+      );
+      sum += centavos(money - (isCancelled ? 0 : total - (pax - guests) * pricePerPax));
+    }
   }
   return sum;
 }

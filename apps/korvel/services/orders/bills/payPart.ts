@@ -9,6 +9,7 @@ import { isFulfilledByRelease } from '@/apps/korvel/services/orders/advanceOrder
 import { findOrder, type OrderRef } from '@/apps/korvel/services/orders/changeOrder';
 import { dishesOfParty, keptGoods } from '@/apps/korvel/services/orders/orderedItems';
 import { moneyFor, requireOwed } from '@/apps/korvel/services/orders/orderPayments';
+import { forgetOwed } from '@/apps/korvel/services/orders/paidAhead';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { depositCharge } from '@/apps/korvel/services/pos/cart/posLocalState';
@@ -106,12 +107,13 @@ async function soldWith(order: Order, amount: number, left: number): Promise<Par
   const before = await salesLedger.getMany(order, saleIds);
   const cleared = before.filter(({ advanceOrderPaymentKind: kind }) => kind === 'settlement');
   const paidAhead = cleared.reduce((sum, sale) => sum - sale.total - paidAheadOf(sale), moneyFor(order));
-  // It takes the place of money that went back, or of a check that came back: nothing was added to the order.
-  if (paidAhead + amount <= CENTAVO_TOLERANCE) return ahead;
   const sold = cleared.map(({ advanceOrderItems = [] }) => advanceOrderItems);
+  const goods = order.kind === 'catering' ? dishesOfParty(order, sold) : keptGoods(order, sold.flat());
+  // It takes the place of money that went back, or of a check that came back: nothing was added to the order.
+  if (paidAhead + amount <= CENTAVO_TOLERANCE && goods.length === 0) return ahead;
   return {
     advanceOrderPaymentKind: 'settlement',
-    advanceOrderItems: order.kind === 'catering' ? dishesOfParty(order, sold) : keptGoods(order, sold.flat()),
+    advanceOrderItems: goods,
     // This money has earned no points yet.
     additionalCharges: depositCharge({ orderNumber: readOrder(order).details.number }, roundMoney(paidAhead)),
   };
@@ -189,8 +191,11 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
       },
       atTill: { debtor: payment.utang },
     },
-    (stored, together) =>
-      verticalPosService.settleOrder({ ...ref, transaction: stored, allowance }, together),
+    async (stored, together) => {
+      await verticalPosService.settleOrder({ ...ref, transaction: stored, allowance }, together);
+      const paid = await findOrder(ref, together);
+      if (paid) await forgetOwed(paid, together);
+    },
   );
   await storedValueService.settled(key);
   return transaction;

@@ -98,9 +98,6 @@ function depositLeft({ id, amount, lineAllocations = [] }: TransactionRefund, { 
 
 function refundEntry(refund: TransactionRefund, sale: SaleTransaction): TransactionLedgerEntry {
   const number = refundNumber(refund);
-  const lines = refund.lineAllocations ?? [];
-  // Beside money for a party that was called off stands what nobody has eaten: the slip tells of the money.
-  const money = lines.filter(({ isMoney }) => isMoney);
   const {
     operationalOrderNumber: _order,
     advanceOrderNumber: _advance,
@@ -132,7 +129,7 @@ function refundEntry(refund: TransactionRefund, sale: SaleTransaction): Transact
         }) as unknown as TransactionPayment,
     ),
     items: [
-      ...(money.length > 0 ? money : lines).map((line): TransactionItem => {
+      ...(refund.lineAllocations ?? []).map((line): TransactionItem => {
         const { transactionItemId, productId, name, isMoney, amount } = line;
         const quantity = isMoney ? 1 : line.quantity;
         const sold = sale.items.find(({ id }) => id === transactionItemId);
