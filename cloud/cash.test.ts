@@ -213,12 +213,12 @@ test('a cashier who writes a hand-over past the app books nothing, and hides no 
 });
 
 test('a hand-over has less of a float only as far as less of it was there', async () => {
-  const [corrected, own] = [randomUUID(), randomUUID()];
-  // ₱50 were handed over of the first, and ₱40 found in it later.
+  const [corrected, own, below] = [randomUUID(), randomUUID(), randomUUID()];
+  // ₱50 were handed over of the first, and ₱40 found in it later. The last was corrected beside one that another till had taken over.
   await cloud.sql(`insert into public.korvel_cash_shifts
       (id, business_id, branch_id, pos_unit_id, date, opening_balance, opened_at, status)
     select id, '${owner.business}', '${owner.branch}', 'till', now(), opening, now() - interval '1 hour', 'open'
-    from (values ('${corrected}'::uuid, 40), ('${own}', 30)) floats (id, opening)`);
+    from (values ('${corrected}'::uuid, 40), ('${own}', 30), ('${below}', -12)) floats (id, opening)`);
   let number = 50;
   const statusOf = async (...floats: Array<[string, number]>) => {
     const openingFloats = floats.map(([shiftId, amount]) => ({ shiftId, amount }));
@@ -235,6 +235,7 @@ test('a hand-over has less of a float only as far as less of it was there', asyn
   expect(await statusOf([own, 30], [corrected, -10], [corrected, -10])).toBe('needs_review');
   await cloud.sql(`delete from public.korvel_remittances where status = 'needs_review'`);
   expect(await statusOf([own, 30], [corrected, -10])).toBe('pending_owner_approval');
+  expect(await statusOf([below, -12])).toBe('pending_owner_approval');
 });
 
 test('a cashier pays a void of another till out of the own drawer: once, and no more than its cash', async () => {
