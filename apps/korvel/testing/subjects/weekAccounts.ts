@@ -200,11 +200,11 @@ export async function receiptAccounts(
     (sum, { expectedCash }) => sum + centavos(expectedCash),
     0,
   );
-  // The difference that a count finds is the cloud's to say: it knows what other tills had sold by then.
+  // The difference that a count finds is the cloud's to say: it knows what other tills had sold by then, and what before the first one.
   const counted = await sumsOf(cloud, branch, {
     table: 'korvel_inventory_movements',
     by: 'product_id',
-    sum: "case type when 'stock_count' then quantity_delta else 0 end",
+    sum: "case when type = 'stock_count' or record_payload ? 'isStart' then quantity_delta else 0 end",
   });
   const bought = await boughtBy(own, branch);
   const { expenses, bills, wages, points } = apart.books;
