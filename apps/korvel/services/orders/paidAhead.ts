@@ -170,6 +170,14 @@ async function forgetUnsold(order: Order, together: Together): Promise<void> {
   }
 }
 
+/**
+ * Whoever called a party off, or expected fewer guests, may have done so before the last receipt had come to their till. Then money goes back,
+ * or is kept, and the receipts are looked at again.
+ */
+export const forgetUneaten = async (order: Order, together: Together): Promise<void> => {
+  if (order.kind === 'catering') await forgetUnsold(order, together);
+};
+
 /** Changes an order of which a receipt may have said already what was sold. */
 export const changeSold: typeof changeOrder = (ref, plan, together) =>
   within(together, async (all) => {

@@ -38,7 +38,7 @@ import { changesOf, detailsToChange, type GivenDetails, type OrderCart, wantedOf
 import { OperationalOrderConflictError } from './orderConflict';
 import { linesToAdd, owedLineIds } from './orderLines';
 import { requireOwed } from './orderPayments';
-import { backOfDeposit, changeSold, keepAhead } from './paidAhead';
+import { backOfDeposit, changeSold, forgetUneaten, keepAhead } from './paidAhead';
 import { type ToSend, tellKitchen } from './tellKitchen';
 
 /**
@@ -477,6 +477,7 @@ export const verticalPosService = {
       changeOrder(ref, async (order, together) => {
         const { isCancelled, paid } = readOrder(order);
         if (!isCancelled || paid <= 0) return {};
+        await forgetUneaten(order, together);
         await keepAhead(order, together);
         return { changes: [{ set: { kept: paid } }] };
       }),

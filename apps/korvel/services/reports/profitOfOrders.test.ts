@@ -1,8 +1,11 @@
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { PosProduct } from '@/apps/korvel/offline/pos/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
+import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { newSchedule, readSchedule } from '@/apps/korvel/services/orders/advanceOrderRules';
-import { saveOpenBill } from '@/apps/korvel/services/orders/bills/openBills';
+import { saveOpenBill, takeBackLate } from '@/apps/korvel/services/orders/bills/openBills';
 import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { settleCart } from '@/apps/korvel/services/orders/bills/settleCart';
 import { cateringWorkspaceService } from '@/apps/korvel/services/orders/cateringWorkspaceService';
@@ -30,6 +33,19 @@ const cake: PosProduct = {
   inventoryPolicy: 'direct',
 };
 
+/** Somebody does this at a till to which such records have yet to come. */
+async function before<R extends BusinessRecord>(
+  records: RecordTable<R>,
+  branch: { businessId: string; branchId: string },
+  work: () => Promise<unknown>,
+) {
+  const known = await records.find(branch);
+  const ids = known.map(({ id }) => id);
+  await records.remove(branch, ids);
+  await work();
+  await records.save(known);
+}
+
 /** A café where a cake costs ₱500 to make. */
 async function openCafe() {
   const branch = { businessId: newUuid(), branchId: 'main' };
@@ -50,6 +66,10 @@ async function openCafe() {
     cart,
     place,
     saleOf,
+    async beforeOrder(work: () => Promise<unknown>) {
+      await before(orders, branch, work);
+      await takeBackLate(branch);
+    },
     async order(deposit: number) {
       cart.setCustomer({ id: newUuid(), customerName: 'Aling Peña' });
       const rules = { vertical: 'cafe', total: 800, hasCustomer: true } as const;
@@ -93,7 +113,7 @@ async function openCafe() {
 type Cafe = Awaited<ReturnType<typeof openCafe>>;
 
 /** Ten guests for ₱800 each, who eat a cake each, and ₱500 for the truck. */
-async function bookParty({ place, saleOf }: Cafe) {
+async function bookParty({ place, saleOf, beforeOrder }: Cafe) {
   const party = { ...place, orderId: newUuid() };
   await cateringWorkspaceService.create({
     ...place,
@@ -112,6 +132,10 @@ async function bookParty({ place, saleOf }: Cafe) {
     pay: (share: number) => payPart(party, { share, key: newUuid(), payment: cash(share) }, place),
     expect: (pax: number) => cateringWorkspaceService.reviseBooking({ ...party, details: { pax } }),
     callOff: () => cateringWorkspaceService.voidBooking({ ...party, reason: 'Rain' }),
+    beforeOrder,
+    async callOffUnheard() {
+      await before(salesLedger, place, this.callOff);
+    },
     keep: () => verticalPosService.keepPaid(party),
     async payBack(amount: number, kind: 'deposit' | 'settlement') {
       const some = { quantities: {}, amount, reason: 'Late', restock: false };
@@ -139,6 +163,14 @@ test.each<[string, number, (cafe: Cafe) => Promise<void>]>([
     async (cafe) => {
       await cafe.fetch();
       await cafe.payBack(50);
+    },
+  ],
+  [
+    'fetched, and of which some of the deposit went back where nobody had heard of it',
+    250,
+    async (cafe) => {
+      await cafe.fetch();
+      await cafe.beforeOrder(() => cafe.payBack(50));
     },
   ],
   [
@@ -272,6 +304,32 @@ test.each<[string, number, (party: Awaited<ReturnType<typeof bookParty>>) => Pro
     8500,
     async (party) => {
       await party.callOff();
+      await party.keep();
+    },
+  ],
+  [
+    'paid, and of which some was paid back twice where nobody had heard of it',
+    3500,
+    (party) =>
+      party.beforeOrder(async () => {
+        await party.payBack(800, 'settlement');
+        await party.payBack(700, 'settlement');
+      }),
+  ],
+  [
+    'called off where nobody had heard that it was paid, with its money paid back',
+    0,
+    async (party) => {
+      await party.callOffUnheard();
+      await party.payBack(4500, 'settlement');
+      await party.payBack(4000, 'deposit');
+    },
+  ],
+  [
+    'called off where nobody had heard that it was paid, with none of its money paid back',
+    8500,
+    async (party) => {
+      await party.callOffUnheard();
       await party.keep();
     },
   ],

@@ -20,6 +20,7 @@ import {
   changeOrder,
   findOrder,
   isMoneyAhead,
+  type OrderRef,
   orderRefOf,
 } from '@/apps/korvel/services/orders/changeOrder';
 import {
@@ -29,7 +30,7 @@ import {
 } from '@/apps/korvel/services/orders/operationalOrder';
 import type { GivenDetails } from '@/apps/korvel/services/orders/orderCart';
 import { goodsTextOf, orderLineOf, owedLineIds } from '@/apps/korvel/services/orders/orderLines';
-import { tellAheadAgain } from '@/apps/korvel/services/orders/paidAhead';
+import { forgetOwed, forgetUneaten, tellAheadAgain } from '@/apps/korvel/services/orders/paidAhead';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { discountByLine } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
@@ -297,16 +298,23 @@ export async function takeBackBill(
   if (voided.operationalOrderId) await returnVoidedStock(voided, together);
 }
 
+const tellOfRefund = (refund: TransactionRefund, sale: SaleTransaction, together: Together) =>
+  verticalPosService.takeBackRefund(
+    { ...orderRefOf(sale), createdBy: refund.createdBy, refund, sale, isDeposit: isMoneyAhead(sale) },
+    together,
+  );
+
 export async function takeBackPart(
   refund: TransactionRefund,
   sale: SaleTransaction,
   together: Together,
 ): Promise<void> {
-  const ref = { ...orderRefOf(sale), createdBy: refund.createdBy };
-  const isDeposit = isMoneyAhead(sale);
-  if (await findOrder(ref, together))
-    await verticalPosService.takeBackRefund({ ...ref, refund, sale, isDeposit }, together);
-  else await noteEarly(sale, refund.id, together);
+  const ref = orderRefOf(sale);
+  if (await findOrder(ref, together)) {
+    await tellOfRefund(refund, sale, together);
+    const order = await findOrder(ref, together);
+    if (order) await forgetUneaten(order, together);
+  } else await noteEarly(sale, refund.id, together);
 }
 
 /** The goods that a void has put back on the shelf before the order was here. What is still wanted of them leaves again. */
@@ -318,19 +326,26 @@ const cameBack = (order: Order, voided: SaleTransaction) => {
 };
 
 /** Tells orders that have come by now which of their receipts were taken back here before. */
-export async function takeBackLate({ businessId, branchId }: Branch): Promise<void> {
-  for (const early of await earlyTakeBacks.find({ businessId, branchId })) {
-    await writeTogether(async (together) => {
-      const isLeft = (await earlyTakeBacks.get(early, early.id, together)) !== undefined;
+export const takeBackLate = ({ businessId, branchId }: Branch): Promise<void> =>
+  writeTogether(async (together) => {
+    const told = new Map<string, OrderRef>();
+    for (const early of await earlyTakeBacks.find({ businessId, branchId }, {}, together)) {
       const sale = await salesLedger.get(early, early.saleId, together);
-      if (!isLeft || !sale || !(await findOrder(orderRefOf(sale), together))) return;
+      const ref = sale && orderRefOf(sale);
+      if (!ref || !(await findOrder(ref, together))) continue;
       await earlyTakeBacks.remove(early, [early.id], together);
       const refund = early.refundId && (await refundsLedger.get(early, early.refundId, together));
-      if (refund) await takeBackPart(refund, sale, together);
+      if (refund) await tellOfRefund(refund, sale, together);
       else {
         await takeBackBill(sale, together, true);
-        await changeOrder(orderRefOf(sale), (order) => ({ turns: cameBack(order, sale) }), together);
+        await changeOrder(ref, (order) => ({ turns: cameBack(order, sale) }), together);
       }
-    });
-  }
-}
+      told.set(ref.orderId, ref);
+    }
+    // The refunds took all of it for money ahead. Of goods that were sold, only what is owed again by all of them was that.
+    for (const ref of told.values()) {
+      const order = await findOrder(ref, together);
+      if (order) await forgetUneaten(order, together);
+      if (order) await forgetOwed(order, together);
+    }
+  });
