@@ -290,7 +290,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
     evidence: {
       onDevice: [
         ...['drawer_cash', 'remitted_cash', 'drawer_collections', 'drawer_deductions'],
-        ...['cash_shifts', 'remittances', 'sales', 'sale_refunds', 'stock_movements'],
+        ...['cash_shifts', 'remittances', 'sales', 'sale_refunds', 'stock_movements', 'loyalty_entries'],
       ],
       inCloud: [
         ...[
@@ -300,6 +300,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
           'korvel_remittances',
         ],
         ...['korvel_transactions', 'korvel_sale_refunds', 'korvel_inventory_movements'],
+        ...['korvel_loyalty_entries', 'korvel_products', 'korvel.former_values'],
       ],
     },
   };
