@@ -141,7 +141,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
     const refunds = await own.refundsLedger.find(branch, { where: 'sale = ?', params: [sale.id] });
     const left = own.remainingQuantity(item, refunds);
     const quantity = item.sellByKg ? left : Math.min(left, 1);
-    if (sale.status === 'voided' || quantity <= 0) return;
+    if (['voided', 'refunded'].includes(sale.status) || quantity <= 0) return;
     const goods = { quantities: { [item.id]: quantity }, reason: 'Wet', restock: random() < 0.5 };
     await unlessBehind(own.returnGoods(sale, goods, approvedBy('Nena')));
   }
