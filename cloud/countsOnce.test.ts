@@ -597,3 +597,30 @@ test('the cloud takes the points of a voided sale back, and a staff meal is owed
   );
   expect(owed).toEqual([{ total: 120 }]);
 });
+
+test('the points of a voided sale are taken back once, in whatever order devices tell a cloud that was put back', async () => {
+  const earned = "'earned', 1, null, null, null";
+  const byTill = `'reversed', -1, 122.8, '{"earnRule": {"points": 1, "spendAmount": 100}}', '{"saleTotal": 122.8}'`;
+  const byCloud = "'reversed', -1, null, null, null";
+  const orders = [
+    [byTill, byCloud, earned],
+    [byCloud, byTill, earned],
+    [earned, byTill, byCloud],
+    [earned, byCloud, byTill],
+  ];
+  const left: unknown[] = [];
+  for (const entries of orders) {
+    const customer = randomUUID();
+    for (const entry of entries) {
+      await cloud.sql(`insert into korvel_loyalty_entries (id, business_id, branch_id, customer_id, transaction_id, reason, created_at,
+          action, points_delta, points_value, rule_snapshot, metadata)
+        values (gen_random_uuid(), '${owner.business}', '${owner.branch}', '${customer}', 'voided ${customer}', 'Wrong', now(), ${entry})`);
+    }
+    left.push(
+      ...(await cloud.sql(
+        `select sum(points_delta)::int as left from korvel_loyalty_entries where customer_id = '${customer}'`,
+      )),
+    );
+  }
+  expect(left).toEqual(orders.map(() => ({ left: 0 })));
+});
