@@ -110,7 +110,7 @@ async function run<Own>(
   const loseOne = async () => {
     const number = Math.floor(random() * DEVICES);
     for (const other of lines.keys()) connect(other, true);
-    await agree(60_000);
+    await agree(PATIENCE_MS);
     const putBack = cloud.putBack().then(() => {
       tills[number]?.die();
       lines[number] = false;
