@@ -332,9 +332,9 @@ export const takeBackLate = ({ businessId, branchId }: Branch): Promise<void> =>
     for (const early of await earlyTakeBacks.find({ businessId, branchId }, {}, together)) {
       const sale = await salesLedger.get(early, early.saleId, together);
       const ref = sale && orderRefOf(sale);
-      if (!ref || !(await findOrder(ref, together))) continue;
+      const refund = early.refundId ? await refundsLedger.get(early, early.refundId, together) : undefined;
+      if (!ref || (early.refundId && !refund) || !(await findOrder(ref, together))) continue;
       await earlyTakeBacks.remove(early, [early.id], together);
-      const refund = early.refundId && (await refundsLedger.get(early, early.refundId, together));
       if (refund) await tellOfRefund(refund, sale, together);
       else {
         await takeBackBill(sale, together, true);
