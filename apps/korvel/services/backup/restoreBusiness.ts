@@ -182,7 +182,7 @@ async function keepOtherBranches(businessId: string, branchId: string, from: Sql
   await lowerCursors(businessId, branchId, from, to);
 }
 
-const cursorsIn = async (businessId: string, sql: SqlExecutor): Promise<ModuleSyncCursor[]> => {
+const cursorsIn = async (businessId: string, sql: Pick<SqlExecutor, 'all'>): Promise<ModuleSyncCursor[]> => {
   const rows = await sql.all<{ cursor: string }>('SELECT cursor FROM sync_cursors WHERE business_id = ?', [
     businessId,
   ]);
@@ -246,17 +246,19 @@ async function settleCursors(index: BackupIndex, userId: string | undefined, sql
  */
 async function noteRestored(
   businessId: string,
-  onlyBranch: string | undefined,
+  { branchId: onlyBranch, heard }: Pick<Preparation, 'branchId' | 'heard'>,
   restoredAt: string,
   from: SqlExecutor,
   to: SqlExecutor,
 ) {
-  const live = await cursorsIn(businessId, from);
-  const inFile = await cursorsIn(businessId, to);
   const isOf =
     ({ module, branchId }: ModuleSyncCursor) =>
     (other: ModuleSyncCursor) =>
       other.module === module && other.branchId === branchId;
+  const live = (await cursorsIn(businessId, from)).map((cursor) =>
+    heardByBoth(cursor, heard.find(isOf(cursor))),
+  );
+  const inFile = await cursorsIn(businessId, to);
   const restored = inFile.map((cursor) => heardByBoth(cursor, live.find(isOf(cursor))));
   const added = live.filter((cursor) => !inFile.some(isOf(cursor)));
   for (const cursor of [...restored, ...added.map((cursor) => begunAgain(cursor))]) {
@@ -333,6 +335,11 @@ interface Preparation extends RestoreOptions {
   values: ReadonlyArray<[key: string, value: string]>;
   till: ReadonlyArray<[key: string, value: string]>;
   keptTo: OwnRows['keptTo'];
+  /**
+   * How far this device had heard of the cloud when its own rows were kept. What a pull changes in them until the file is replaced comes
+   * once more.
+   */
+  heard: ModuleSyncCursor[];
 }
 
 /** Branches that were reset after this device last heard of them, and before the backup was made. */
@@ -412,7 +419,7 @@ async function keepOwn(
 
 /** Does everything for which no till has to wait. */
 async function prepareNext(next: NextFile, preparation: Preparation) {
-  const { index, isInCloud, userId, values, keptTo } = preparation;
+  const { index, isInCloud, userId, values, keptTo, heard } = preparation;
   const merged = recordKinds().filter(
     ({ options: { cloud } }) => cloud && !cloud.isReadOnly && !cloud.upload,
   );
@@ -426,15 +433,17 @@ async function prepareNext(next: NextFile, preparation: Preparation) {
     );
     await settleCursors(index, userId, sql);
     const { businessId } = index;
+    const live = { all: readRows } as Pick<SqlExecutor, 'all'>;
+    heard.push(...(await cursorsIn(businessId, live)));
     const here = epochsIn((await copyValues(businessId)).values, businessId);
     const outdated = outdatedOf(here, epochsIn(values, businessId));
-    await keepOwn({ businessId, outdated, keptTo }, { all: readRows } as Pick<SqlExecutor, 'all'>, sql);
+    await keepOwn({ businessId, outdated, keptTo }, live, sql);
   });
 }
 
 /** Answers what becomes of the settings; nothing when somebody has sold since the device was copied. */
 async function bringAlong(
-  { index, values, till, keptTo, isInCloud, isSameTill, branchId: onlyBranch }: Preparation,
+  { index, values, till, keptTo, heard, isInCloud, isSameTill, branchId: onlyBranch }: Preparation,
   restoredAt: string,
   live: SqlExecutor,
   sql: SqlExecutor,
@@ -452,7 +461,7 @@ async function bringAlong(
   const from = new Map(emptied.length > 0 ? [] : keptTo);
   if (isInCloud) await keepOwn({ businessId, outdated, keptTo: from }, live, sql);
   await carryOver({ businessId, outdated }, isInCloud, live, sql);
-  if (isInCloud) await noteRestored(businessId, onlyBranch, restoredAt, live, sql);
+  if (isInCloud) await noteRestored(businessId, { branchId: onlyBranch, heard }, restoredAt, live, sql);
   const changes = await valuesAfterRestore({
     businessId,
     branchId: onlyBranch,
@@ -498,7 +507,14 @@ export async function restoreBusiness(
     onPiece();
   }
   const values = await rowsOf(index.values, place);
-  const preparation = { ...options, index, values, till: await rowsOf(index.till, place), keptTo: new Map() };
+  const preparation: Preparation = {
+    ...options,
+    index,
+    values,
+    till: await rowsOf(index.till, place),
+    keptTo: new Map(),
+    heard: [],
+  };
   const next = await openNextFile();
   let restored: KeyValueChanges = {};
   try {

@@ -7,7 +7,11 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { branchPins } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { copiedTables, readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { noteGoodsHere, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
+import {
+  loadModuleSyncCursor,
+  noteGoodsHere,
+  saveModuleSyncCursor,
+} from '@/apps/korvel/offline/sync/syncCursors';
 import { summarizePeriod } from '@/apps/korvel/services/sales/salesHistory';
 import { listPasswordlessWorkspaces } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -147,6 +151,28 @@ test('a device keeps what it alone knows of stock and sales, whosever backup it 
   expect(await salesLedger.count(shop)).toBe(3);
   // The rest comes with the cloud's own level.
   expect((await levelsOf(shop, [{ productId: 'rice' }]))[0]?.quantity).toBe(2);
+});
+
+test('what a pull changes while a restore is being prepared comes once more: of a sale dated anew, the copy of before had been kept', async () => {
+  const hear = (version: number) =>
+    saveModuleSyncCursor({ module: 'operational', ...shop, versions: { sales: version } } as never);
+  await hear(1);
+  const place = await openDeviceFolder();
+  await writeTogether(({ sql }) => sql.run('DELETE FROM waiting'));
+  // Another till's backup has heard of what the cloud said last.
+  await hear(9);
+  const theirs = await copyBusiness(shop.businessId, place, { isInCloud: true });
+  await hear(1);
+  await restoreBusiness(theirs, place, {
+    isInCloud: true,
+    isSameTill: false,
+    async copyBefore() {
+      await hear(9);
+      await copyBusiness(shop.businessId, place, { isInCloud: true });
+    },
+  });
+  const cursor = await loadModuleSyncCursor('operational', shop.businessId, shop.branchId);
+  expect(cursor.versions).toEqual({ sales: 1 });
 });
 
 test('of one branch, the others stay as they are', async () => {
