@@ -255,8 +255,15 @@ test('what goes far below every price, or off by more than its kind gives, is lo
   const [line] = phone(1).items;
   await sell(cashier, phone(1, { items: [{ ...line, roofing: {} }] }));
   expect(await toLookAt()).toEqual(['discount 7998.99']);
-  await sell(cashier, phone(1, { createdAt: new Date(Date.now() - 60_000).toISOString() }));
+  const createdAt = new Date(Date.now() - 60_000).toISOString();
+  await sell(cashier, phone(1, { createdAt }));
   expect(await toLookAt()).toEqual(['discount 3998.99']);
+  // Put back from a copy, the database does not know which prices there were between that and now.
+  await cloud.sql(`insert into korvel.put_back values ('${owner.business}', 0)`);
+  await sell(cashier, phone(1, { createdAt }));
+  expect(await toLookAt()).toEqual([]);
+  await sell(cashier, phone(1));
+  expect(await toLookAt()).toEqual(['discount 7998.99']);
   await sell(cashier, off('senior', 8910));
   expect(await toLookAt()).toEqual(['discount 6030']);
   const cheaper = { productId: 'checkout-fee:a', price: -8999, qty: 1, lineTotal: -8999 };
