@@ -2,6 +2,7 @@ import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { believedTime, NOTICED_MS, sayOfClock } from '@/apps/korvel/offline/store/believedClock';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
@@ -40,48 +41,63 @@ export async function sayDay(
   trueDay: string,
 ): Promise<void> {
   await requireRight('remittance.approve');
-  const sales = await salesLedger.find(branch, {
+  const query = {
     where: `${isOpen} AND day = ? AND json_extract(value, '$.sourceDeviceLabel') IS ?`,
     params: [day, device],
+  };
+  await writeTogether(async (together) => {
+    const sales = await salesLedger.find(branch, query, together);
+    if (sales.length === 0) return;
+    const newest = Math.max(...sales.map(({ updatedAt }) => Date.parse(updatedAt)));
+    const datedAt = await nextChangeTime(newest);
+    const dated = sales.map((sale): SaleTransaction => {
+      const time = philippineMinute(sale.createdAt).slice(11);
+      const createdAt = Math.min(Date.parse(`${trueDay}T${time}:00+08:00`), Date.now());
+      return { ...sale, createdAt: new Date(createdAt).toISOString(), datedAt };
+    });
+    await salesLedger.save(dated, together);
   });
-  if (sales.length === 0) return;
-  const newest = Math.max(...sales.map(({ updatedAt }) => Date.parse(updatedAt)));
-  const datedAt = await nextChangeTime(newest);
-  const dated = sales.map((sale): SaleTransaction => {
-    const time = philippineMinute(sale.createdAt).slice(11);
-    const createdAt = Math.min(Date.parse(`${trueDay}T${time}:00+08:00`), Date.now());
-    return { ...sale, createdAt: new Date(createdAt).toISOString(), datedAt };
-  });
-  await salesLedger.save(dated);
 }
 
-/** Finds what this device has sold here by its own clock: another's may have been right. */
-async function soldByThisClock(where: string, params: readonly string[]): Promise<SaleTransaction[]> {
+/** Marks what this device has sold here by its own clock: another's may have been right. */
+async function markSold(
+  where: string,
+  params: readonly string[],
+  mark: Pick<SaleTransaction, 'isDateDoubtful' | 'datedAt'>,
+): Promise<void> {
   const session = await getKorvelSession();
-  if (!session?.businessId) return [];
+  if (!session?.businessId) return;
   const { businessId, branchId } = session;
-  const sold = await salesLedger.find({ businessId, branchId }, { where, params });
-  if (sold.length === 0) return [];
+  const branch = { businessId, branchId };
+  // Mostly there is none.
+  if ((await salesLedger.count(branch, { where, params })) === 0) return;
   const deviceId = await getOrCreateDeviceId();
-  return sold.filter((sale) => sale.deviceId === deviceId);
+  // Another till may void one at this moment: its copy of before, stored over that, would stay.
+  await writeTogether(async (together) => {
+    const sold = await salesLedger.find(branch, { where, params }, together);
+    const own = sold.filter((sale) => sale.deviceId === deviceId);
+    await salesLedger.save(
+      own.map((sale) => ({ ...sale, ...mark })),
+      together,
+    );
+  });
 }
 
 /** The clock was ahead, and is not any more: nobody can have sold tomorrow. */
 async function doubtTomorrow(): Promise<void> {
   const soon = new Date(Date.now() + NOTICED_MS).toISOString();
-  const ahead = await soldByThisClock('created_at > ? AND doubted_at IS NULL', [soon]);
-  await salesLedger.save(ahead.map((sale) => ({ ...sale, isDateDoubtful: true, datedAt: undefined })));
+  await markSold('created_at > ? AND doubted_at IS NULL', [soon], {
+    isDateDoubtful: true,
+    datedAt: undefined,
+  });
 }
 
 /** The clock is right, and so is what was sold by it since the app was opened, unless somebody has set it meanwhile. */
 async function trustSold(): Promise<void> {
   const since = wentOnSince();
   if (since === undefined) return;
-  const sold = await soldByThisClock('doubted_at IS NOT NULL AND doubted_at BETWEEN ? AND ?', [
-    new Date(since).toISOString(),
-    new Date().toISOString(),
-  ]);
-  await salesLedger.save(sold.map((sale) => ({ ...sale, isDateDoubtful: false })));
+  const times = [new Date(since).toISOString(), new Date().toISOString()];
+  await markSold('doubted_at IS NOT NULL AND doubted_at BETWEEN ? AND ?', times, { isDateDoubtful: false });
 }
 
 /**
