@@ -1,6 +1,6 @@
 import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
-import { discountWithin, readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
+import { discountWithin, lostOf, readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order, OrderPayment } from '@/apps/korvel/offline/orders/types';
 import { aheadOf } from '@/apps/korvel/offline/sales/saleFigures';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -51,6 +51,13 @@ async function aheadBySale(order: Order, together: Together) {
 const sumOf = (known: ReadonlyArray<{ ahead: number }>) =>
   roundMoney(known.reduce((sum, { ahead }) => sum + ahead, 0));
 
+/**
+ * Answers how much of an order has yet to be earned. Below zero: so much was told as earned that nobody has paid or owes. A check that came
+ * back has paid for nothing, and stays ahead.
+ */
+const openIn = (order: Order, known: ReadonlyArray<{ ahead: number }>) =>
+  roundMoney(sumOf(known) + Math.max(0, readOrder(order).balance) - lostOf(order));
+
 /** Tells so much more of the money of each sale as earned: nothing is left to be sold for it. */
 async function tellEarned(
   earned: ReadonlyArray<{ sale: SaleTransaction; more: number }>,
@@ -94,12 +101,24 @@ export async function tellAheadAgain(order: Order, together: Together): Promise<
 }
 
 /**
+ * Tells on the receipt of a payment how much of it is earned by it: not what was earned before, with goods whose money went back, and all
+ * that was ahead once it clears the order. Voided, it takes that along.
+ */
+export async function tellPaid(order: Order, saleId: string, together: Together): Promise<void> {
+  const known = await aheadBySale(order, together);
+  const more = openIn(order, known);
+  const paid = known.find(({ sale }) => sale.id === saleId);
+  const isCleared = paid?.sale.advanceOrderPaymentKind === 'settlement';
+  if (paid && (isCleared || more < 0)) await tellEarned([{ sale: paid.sale, more }], together);
+}
+
+/**
  * Goods that were sold are earned, also while money is owed for them again that had gone back. Once nobody owes it any more, as the
  * goods came back or fewer guests come, it is not.
  */
 export async function forgetOwed(order: Order, together: Together): Promise<void> {
   const known = await aheadBySale(order, together);
-  const more = sumOf(known) + Math.max(0, readOrder(order).balance);
+  const more = openIn(order, known);
   const sold = known.findLast(({ ahead }) => ahead < 0);
   if (sold && more < 0) await tellEarned([{ sale: sold.sale, more }], together);
 }

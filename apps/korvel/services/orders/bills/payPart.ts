@@ -9,7 +9,7 @@ import { isFulfilledByRelease } from '@/apps/korvel/services/orders/advanceOrder
 import { findOrder, type OrderRef } from '@/apps/korvel/services/orders/changeOrder';
 import { dishesOfParty, keptGoods } from '@/apps/korvel/services/orders/orderedItems';
 import { moneyFor, requireOwed } from '@/apps/korvel/services/orders/orderPayments';
-import { forgetOwed } from '@/apps/korvel/services/orders/paidAhead';
+import { tellPaid } from '@/apps/korvel/services/orders/paidAhead';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { depositCharge } from '@/apps/korvel/services/pos/cart/posLocalState';
@@ -194,7 +194,7 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
     async (stored, together) => {
       await verticalPosService.settleOrder({ ...ref, transaction: stored, allowance }, together);
       const paid = await findOrder(ref, together);
-      if (paid) await forgetOwed(paid, together);
+      if (paid) await tellPaid(paid, stored.id, together);
     },
   );
   await storedValueService.settled(key);
