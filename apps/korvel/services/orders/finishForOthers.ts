@@ -7,6 +7,7 @@ import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSigna
 import { nameWhatWasPaid, soldLately } from './bills/takeOffBill';
 import { type Branch, findOrder, type OrderRef } from './changeOrder';
 import { operationalOrderOf } from './operationalOrder';
+import { lookAgain } from './paidAhead';
 
 /** The device whose step it is has done it by then, and told of it. Else it is off, or lost. */
 const LEFT_TO_OTHERS_MS = 10 * 60_000;
@@ -24,9 +25,16 @@ const recordTurns = (ref: OrderRef) =>
     together.afterwards.add(() => requestOperationalSync('sale'));
   });
 
+const tellMoney = (ref: OrderRef) =>
+  writeTogether(async (together) => {
+    const order = await findOrder(ref, together);
+    return !order || lookAgain(order, together);
+  });
+
 /**
  * Works out what another device has left undone: the goods of a dish that was called off and cooked at once, the receipt of a bill that
- * parts have paid. Two devices that do it have done it once.
+ * parts have paid, what is earned of a party that was called off at one till and paid back at another. Two devices that do it have done it
+ * once.
  */
 export async function finishForOthers(branch: Branch, now = performance.now()): Promise<void> {
   const lately = { params: [soldLately()] };
@@ -40,9 +48,22 @@ export async function finishForOthers(branch: Branch, now = performance.now()): 
     ...lately,
     where: 'named_at IS NOT NULL AND created_at >= ?',
   });
-  const ids = new Set([...moving, ...unnamed].map(({ id }) => id));
+  // Once after each change: nothing of the order itself says whether its receipts are right.
+  const changed = await orders.select<{ id: string; change: string }>(
+    "id, id || ' ' || updated_at AS change",
+    branch,
+    {
+      where: "kind IN ('advance', 'catering') AND due_at >= ? AND updated_at >= ?",
+      params: [soldLately(), soldLately()],
+    },
+  );
+  const ids = new Set([
+    ...moving.map(({ id }) => id),
+    ...unnamed.map(({ id }) => id),
+    ...changed.map(({ change }) => change),
+  ]);
   for (const id of seenAt.keys()) if (!ids.has(id)) seenAt.delete(id);
-  const hasWaited = ({ id }: Order) => {
+  const hasWaited = ({ id }: Pick<Order, 'id'>) => {
     const since = seenAt.get(id) ?? now;
     seenAt.set(id, since);
     return now - since >= LEFT_TO_OTHERS_MS;
@@ -50,5 +71,8 @@ export async function finishForOthers(branch: Branch, now = performance.now()): 
   for (const { id: orderId } of moving.filter(hasWaited)) await recordTurns({ ...branch, orderId });
   for (const order of unnamed.filter(hasWaited)) {
     await nameWhatWasPaid({ ...branch, orderId: order.id }, operationalOrderOf(order));
+  }
+  for (const { id: orderId, change } of changed.filter(({ change: id }) => hasWaited({ id }))) {
+    if (await tellMoney({ ...branch, orderId })) seenAt.set(change, Number.POSITIVE_INFINITY);
   }
 }

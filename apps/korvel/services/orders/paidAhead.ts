@@ -6,7 +6,7 @@ import { aheadOf } from '@/apps/korvel/offline/sales/saleFigures';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction, TransactionItem, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
-import { roundMoney } from '@/platform/values/money';
+import { isSameMoney, roundMoney } from '@/platform/values/money';
 import { isFulfilledByRelease } from './advanceOrderFulfillment';
 import { changeOrder, findOrder, isMoneyAhead, orderRefOf } from './changeOrder';
 import { partOfItem } from './orderedItems';
@@ -196,6 +196,26 @@ async function forgetUnsold(order: Order, together: Together): Promise<void> {
 export const forgetUneaten = async (order: Order, together: Together): Promise<void> => {
   if (order.kind === 'catering') await forgetUnsold(order, together);
 };
+
+/**
+ * Tills that were apart may each have told something else of the same receipt: one called the party off, the other paid it back. Whoever has
+ * heard of both looks at it once more, and all of them find the same. Answers whether all receipts and refunds were here for that.
+ */
+export async function lookAgain(order: Order, together: Together): Promise<boolean> {
+  const known = await aheadBySale(order, together);
+  const isWhole = ({ sale, refunds }: (typeof known)[number]) =>
+    isSameMoney(
+      refunds.reduce((sum, { amount }) => sum + amount, 0),
+      sale.refundedTotal ?? 0,
+    );
+  const paid = standingPayments(order).filter(({ saleId }) => saleId);
+  if (known.length < paid.length || !known.every(isWhole)) return false;
+  await forgetUnsold(order, together);
+  const { balance, details } = readOrder(order);
+  // What came in after that has to go back, and is not earned.
+  if (details.kept && balance === 0) await keepAhead(order, together);
+  return true;
+}
 
 /** Changes an order of which a receipt may have said already what was sold. */
 export const changeSold: typeof changeOrder = (ref, plan, together) =>

@@ -1,7 +1,7 @@
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { PosProduct } from '@/apps/korvel/offline/pos/types';
-import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { newSchedule, readSchedule } from '@/apps/korvel/services/orders/advanceOrderRules';
@@ -9,6 +9,7 @@ import { saveOpenBill, takeBackLate } from '@/apps/korvel/services/orders/bills/
 import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { settleCart } from '@/apps/korvel/services/orders/bills/settleCart';
 import { cateringWorkspaceService } from '@/apps/korvel/services/orders/cateringWorkspaceService';
+import { finishForOthers } from '@/apps/korvel/services/orders/finishForOthers';
 import { logAdvanceOrder } from '@/apps/korvel/services/orders/logAdvanceOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -145,6 +146,18 @@ async function bookParty({ place, saleOf, beforeOrder }: Cafe) {
       await before(salesLedger, place, this.callOff);
     },
     keep: () => verticalPosService.keepPaid(party),
+    /** Another till, which has not heard of it, changes the receipts at the same time. */
+    async keepUnheard() {
+      const known = await salesLedger.find(place);
+      await this.keep();
+      await salesLedger.save(known);
+    },
+    async hearOfAll() {
+      for (const minutes of [0, 10]) await finishForOthers(place, minutes * 60_000);
+    },
+    async hearOfAllButRefunds() {
+      await before(refundsLedger, place, this.hearOfAll);
+    },
     async payBack(amount: number, kind: 'deposit' | 'settlement') {
       const some = { quantities: {}, amount, reason: 'Late', restock: false };
       await returnGoods(await saleOf(kind), some, approvedBy('Nena'));
@@ -339,6 +352,26 @@ test.each<[string, number, (party: Awaited<ReturnType<typeof bookParty>>) => Pro
     async (party) => {
       await party.callOffUnheard();
       await party.keep();
+    },
+  ],
+  [
+    'paid and paid back, and called off where nobody had heard of that',
+    0,
+    async (party) => {
+      await party.payBack(4500, 'settlement');
+      await party.payBack(4000, 'deposit');
+      await party.callOffUnheard();
+      await party.hearOfAllButRefunds();
+      await party.hearOfAll();
+    },
+  ],
+  [
+    'paid, and called off, with its money kept where another till had yet to hear of it',
+    8500,
+    async (party) => {
+      await party.callOff();
+      await party.keepUnheard();
+      await party.hearOfAll();
     },
   ],
   [
