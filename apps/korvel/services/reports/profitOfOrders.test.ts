@@ -234,6 +234,15 @@ test.each<[string, number, (cafe: Cafe) => Promise<void>]>([
       await cafe.cancel('deposit');
     },
   ],
+  [
+    'brought back after its deposit was voided where nobody had heard that it was fetched',
+    0,
+    async (cafe) => {
+      await cafe.fetch();
+      await cafe.beforeOrder(() => cafe.cancel('deposit'));
+      await cafe.bringBack();
+    },
+  ],
 ])('the profit of a cake that was %s is ₱%d', async (_, profit, happen) => {
   const cafe = await openCafe();
   await cafe.order(300);

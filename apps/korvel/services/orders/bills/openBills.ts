@@ -314,6 +314,7 @@ export async function takeBackPart(
     await tellOfRefund(refund, sale, together);
     const order = await findOrder(ref, together);
     if (order) await forgetUneaten(order, together);
+    if (order) await forgetOwed(order, together);
   } else await noteEarly(sale, refund.id, together);
 }
 
