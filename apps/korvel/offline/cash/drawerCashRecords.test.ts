@@ -129,18 +129,18 @@ test('the cash of a void that a hand-over had made up for is missing again once 
 });
 
 test('what is counted into a float after its hand-over is handed over by the next one, and not again by each after that', async () => {
-  const shift = (openingBalance: number) =>
+  const shift = (openingBalance: number, id = 'shift') =>
     ({
       ...branch,
-      id: 'shift',
+      id,
       posUnitId: 'till 1',
       status: 'remitted',
       updatedAt: '',
       openingBalance,
       openedAt: '2026-03-02T00:00:00.000Z',
     }) as CashShift;
-  const handOverFloat = (id: string, amount: number) =>
-    remittances.save([handOver(id, {}, { openingFloats: [{ shiftId: 'shift', amount }] })]);
+  const handOverFloat = (id: string, amount: number, shiftId = 'shift') =>
+    remittances.save([handOver(id, {}, { openingFloats: [{ shiftId, amount }] })]);
   await cashShifts.save([shift(25)]);
   // Two devices that were apart.
   for (const id of ['a', 'b']) await handOverFloat(id, 25);
@@ -148,6 +148,12 @@ test('what is counted into a float after its hand-over is handed over by the nex
   await cashShifts.save([shift(29)]);
   expect(await left()).toEqual(['shift=400']);
   await handOverFloat('c', 4);
+  expect(await left()).toEqual([]);
+  // As much came on top as had been there.
+  await cashShifts.save([shift(25, 'doubled')]);
+  await handOverFloat('d', 25, 'doubled');
+  await cashShifts.save([shift(50, 'doubled')]);
+  await handOverFloat('e', 25, 'doubled');
   expect(await left()).toEqual([]);
 });
 
