@@ -229,7 +229,7 @@ test('a hand-over has less of a float only as far as less of it was there', asyn
   };
   expect(await statusOf([corrected, 50])).toBe('pending_owner_approval');
   // The clock of that till was behind: it was handed over before anybody had opened it.
-  await cloud.sql(`update public.korvel_remittances set created_at = created_at - interval '1 day'
+  await cloud.sql(`update public.korvel_remittances set created_at = created_at - interval '1 month'
     where record @> '{"openingFloats": [{"shiftId": "${corrected}"}]}'`);
   expect(await statusOf([own, 30], [randomUUID(), -30])).toBe('needs_review');
   expect(await statusOf([own, 30], [corrected, -10], [corrected, -10])).toBe('needs_review');
