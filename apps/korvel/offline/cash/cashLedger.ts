@@ -154,6 +154,7 @@ export const drawerDeductions = declareRecords<DrawerDeduction>({
   cloud: {
     table: 'korvel_drawer_deductions',
     order: 29,
+    after: ['sales'],
     ...movementFields<DrawerDeduction>(['affects_cash_drawer']),
     // Nobody changes one: where two devices have paid for the same thing, the first holds.
     resolve: (_mine, theirs) => theirs,
@@ -182,6 +183,7 @@ export const drawerCollections = declareRecords<DrawerCollection>({
   cloud: {
     table: 'korvel_drawer_collections',
     order: 29,
+    after: ['sales'],
     ...movementFields<DrawerCollection>(),
   },
 });
@@ -268,6 +270,7 @@ export const remittances: RecordTable<Remittance> = declareRecords<Remittance>({
   cloud: {
     table: 'korvel_remittances',
     order: 31,
+    after: ['drawer_deductions', 'drawer_collections', 'sale_refunds'],
     toRow: ({ id, businessId, branchId, businessDate, status, createdAt, updatedAt, ...record }) => ({
       branch_id: branchId,
       business_date: businessDate,

@@ -242,8 +242,8 @@ export const refundsLedger = declareRecords<TransactionRefund>({
   access: { ...readers.sales, add: [], change: [], remove: [], shares: 'sales' },
   cloud: {
     table: 'korvel_sale_refunds',
-    // Refunds go up after their sales.
     order: 21,
+    after: ['sales'],
     batchSize: 100,
     toRow: () => ({}),
     // The cloud knows the time where a till's clock was lost.
