@@ -155,6 +155,10 @@ test('what is counted into a float after its hand-over is handed over by the nex
   await cashShifts.save([shift(50, 'doubled')]);
   await handOverFloat('e', 25, 'doubled');
   expect(await left()).toEqual([]);
+  // Corrected to nothing and back, and then two devices were apart again.
+  await cashShifts.save([shift(25, 'typed')]);
+  for (const [id, amount] of [25, -25, 25, 25].entries()) await handOverFloat(`typed ${id}`, amount, 'typed');
+  expect(await left()).toEqual([]);
 });
 
 test('the cash of a void comes back to its drawer once, also where an earlier version wrote it down for each till', async () => {
