@@ -119,7 +119,7 @@ export async function tellPaid(order: Order, saleId: string, together: Together)
 export async function forgetOwed(order: Order, together: Together): Promise<void> {
   const known = await aheadBySale(order, together);
   const more = openIn(order, known);
-  const sold = known.findLast(({ ahead }) => ahead < 0);
+  const sold = known.findLast(({ ahead }) => ahead < 0) ?? known.at(-1);
   if (sold && more < 0) await tellEarned([{ sale: sold.sale, more }], together);
 }
 

@@ -411,6 +411,16 @@ test.each<[string, number, (party: Awaited<ReturnType<typeof bookParty>>) => Pro
     },
   ],
   [
+    'paid by a check that came back, before one of the guests fell ill',
+    3200,
+    async (party) => {
+      await party.void('settlement');
+      await party.void('deposit');
+      await party.payByBadCheck(8500);
+      await party.expect(9);
+    },
+  ],
+  [
     'paid after a check for it had come back',
     3500,
     async (party) => {
