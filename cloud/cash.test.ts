@@ -179,6 +179,12 @@ test('a cashier who writes a hand-over past the app books nothing, and hides no 
   const known = await handOver({ 'sale 29': 100 }, honest);
   expect(await read(known.id)).toMatchObject({ status: 'pending_owner_approval' });
 
+  // Paid by another drawer, whose cashier would lack it.
+  const theirs = { id: randomUUID(), amount: 60 };
+  await owner.device
+    .from('korvel_drawer_deductions')
+    .insert({ ...place, ...expense, ...theirs, pos_unit_id: 'counter' })
+    .throwOnError();
   const fake = { transactionId: 'sale 0', cashAmount: -60 };
   const paidBack = { transactionId: 'sale 0', cashAmount: -60, refunds: [{ id: 'none', amount: 60 }] };
   // A void gives all of it back: what was refunded as well is missing.
@@ -189,6 +195,14 @@ test('a cashier who writes a hand-over past the app books nothing, and hides no 
       (business_id, branch_id, transaction_local_id, local_id, amount, idempotency_key, created_at, record_payload)
     values (${sold}, 'twice', 60, 'twice', now(), '{}')`);
   const twice = { transactionId: 'sale 30', cashAmount: -60, refunds: [{ id: 'twice', amount: 60 }] };
+  await cloud.sql(`insert into public.korvel_sale_refunds
+      (business_id, branch_id, transaction_local_id, local_id, amount, idempotency_key, created_at, record_payload)
+    values ('${owner.business}', '${owner.branch}', 'sale 20', 'theirs', 60, 'theirs', now(), '{"posUnitId": "counter"}')`);
+  const refundedThere = {
+    transactionId: 'sale 20',
+    cashAmount: -60,
+    refunds: [{ id: 'theirs', amount: 60 }],
+  };
   const less = { expectedCash: 40, actualRemittance: 40, difference: 0 };
   const untold = { actualRemittance: 40, difference: 0 };
   const paidAgain = { ...less, coveredTransactions: [...receiptsOf({ 'sale 31': 100 }), twice] };
@@ -201,6 +215,8 @@ test('a cashier who writes a hand-over past the app books nothing, and hides no 
     { ...less, openingFloats: [{ amount: -60 }] },
     { ...less, coveredTransactions: [...receiptsOf({ 'sale 27': 100 }), fake] },
     { ...less, coveredTransactions: [...receiptsOf({ 'sale 28': 100 }), paidBack] },
+    { ...less, coveredTransactions: receiptsOf({ 'sale 33': 100 }), deductions: [theirs] },
+    { ...less, coveredTransactions: [...receiptsOf({ 'sale 32': 100 }), refundedThere] },
     paidAgain,
   ];
   for (const [index, lie] of lies.entries()) {
