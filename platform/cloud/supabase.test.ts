@@ -84,6 +84,24 @@ test.each([
   jest.restoreAllMocks();
 });
 
+test('a clock that is put right while a renewal finds no cloud holds up nothing that is sent after that', async () => {
+  let isReached = false;
+  const now = Date.now;
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async (input) => {
+    if (isReached) return Response.json([]);
+    expect(String(input)).toContain('refresh_token');
+    jest.spyOn(Date, 'now').mockImplementation(() => now() - 24 * 60 * 60_000);
+    throw new TypeError('fetch failed');
+  });
+  const { supabase, keyValueStore } = load('http://localhost:54321', 'key', false);
+  await keyValueStore.setItem(KEY, JSON.stringify({ ...session, expires_at: 1 }));
+  await supabase?.auth.getSession();
+  isReached = true;
+  expect((await supabase?.from('sales').select())?.data).toEqual([]);
+  await supabase?.auth.stopAutoRefresh();
+  jest.restoreAllMocks();
+});
+
 test('the first channel, too, joins as whoever is signed in, unless it was left before', async () => {
   jest.useFakeTimers();
   const { supabase, keyValueStore } = load('http://localhost:54321', 'key', false);

@@ -27,6 +27,29 @@ async function byOwnClock(response: Response): Promise<Response> {
   return new Response(JSON.stringify(answer), { status, headers });
 }
 
+const SET_BACK_MS = 10_000;
+/** What the clock would have shown when the app was opened, as it stands now. */
+const clockNow = () => Date.now() - performance.now();
+/** The same when a renewal last got no answer. */
+let clockAtFailure = Number.NEGATIVE_INFINITY;
+
+/**
+ * The client tries a renewal for half a minute by the clock, and waits twice as long before each try. When the date is put right
+ * meanwhile, that can be a day, in which nothing is sent. Then it goes on with the sign-in as it is: the cloud's next refusal renews it.
+ */
+async function renew(ask: () => Promise<Response>, request: RequestInit | undefined): Promise<Response> {
+  const before = Math.max(clockNow(), clockAtFailure);
+  const answer = await ask().then(asRenewalAnswer, (error: unknown) => ({ error }));
+  if ('status' in answer && answer.status !== 503) return answer;
+  clockAtFailure = clockNow();
+  const known = clockAtFailure < before - SET_BACK_MS ? await readStoredAuthSession() : null;
+  if (known && String(request?.body).includes(JSON.stringify(known.refresh_token))) {
+    return Response.json({ ...known, expires_in: 120 });
+  }
+  if ('error' in answer) throw answer.error;
+  return answer;
+}
+
 const RENEW_AGAIN_MS = 60_000;
 let renewedAt = Number.NEGATIVE_INFINITY;
 
@@ -60,13 +83,14 @@ const cloudFetch: typeof fetch = async (input, init) => {
   if (typeof timer === 'object' && timer && 'unref' in timer) (timer as { unref(): void }).unref();
   if (init?.signal?.aborted) abort();
   init?.signal?.addEventListener('abort', abort);
-  const response = await fetch(input, { ...init, ...caching, signal: limit.signal });
+  const ask = () => fetch(input, { ...init, ...caching, signal: limit.signal });
+  const response = await (address.includes('grant_type=refresh_token') ? renew(ask, init) : ask());
   const isSignIn = /\/auth\/v1\/(token|signup|verify)/.test(address);
   if (isSignIn && response.ok) return byOwnClock(response);
   if (response.status === 401 && !address.includes('/auth/v1/')) {
     renewRefusedSignIn().catch(() => undefined);
   }
-  return address.includes('grant_type=refresh_token') ? asRenewalAnswer(response) : response;
+  return response;
 };
 
 /** The client of the hosted project, or null in a build that works on the device alone. */
