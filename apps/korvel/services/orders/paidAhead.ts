@@ -32,6 +32,10 @@ export function backOfDeposit(
   return { amount: -amount, allowance };
 }
 
+/** Two tills may have paid back the same money: as in the reports, what went back beyond the receipt counts for nothing. */
+const aheadBackOf = ({ ahead = 0, amount, due = amount }: TransactionRefund): number =>
+  amount > 0 ? roundMoney((ahead * due) / amount) : ahead;
+
 /** Lists the receipts of an order with what each has added to the money that was paid ahead, or taken off it, less what went back. */
 async function aheadBySale(order: Order, together: Together) {
   const saleIds = standingPayments(order).flatMap(({ saleId }) => saleId ?? []);
@@ -43,7 +47,7 @@ async function aheadBySale(order: Order, together: Together) {
   );
   return sales.map((sale) => {
     const own = refunds.filter(({ transactionId }) => transactionId === sale.id);
-    const ahead = roundMoney(own.reduce((sum, { ahead = 0 }) => sum - ahead, aheadOf(sale)));
+    const ahead = roundMoney(own.reduce((sum, refund) => sum - aheadBackOf(refund), aheadOf(sale)));
     return { sale, refunds: own, ahead };
   });
 }

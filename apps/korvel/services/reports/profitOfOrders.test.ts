@@ -162,6 +162,15 @@ async function bookParty({ place, saleOf, beforeOrder }: Cafe) {
       const some = { quantities: {}, amount, reason: 'Late', restock: false };
       await returnGoods(await saleOf(kind), some, approvedBy('Nena'));
     },
+    /** Another till has paid back the same money, and the cloud has said so by now: the day's sales fall once. */
+    async payBackTwice(amount: number, kind: 'deposit' | 'settlement') {
+      await this.payBack(amount, kind);
+      const [refund] = await refundsLedger.find(place, { order: 'created_at DESC', limit: 1 });
+      const sale = refund && (await salesLedger.get(place, refund.transactionId));
+      if (!sale) throw new Error('Nothing was paid back.');
+      await refundsLedger.save([{ ...refund, id: 'other', due: 0 }]);
+      await salesLedger.save([{ ...sale, refundedTotal: 2 * amount }]);
+    },
     void: async (kind: 'deposit' | 'settlement') =>
       voidSale(await saleOf(kind), 'Wrong guest', approvedBy('Nena')),
   };
@@ -380,6 +389,16 @@ test.each<[string, number, (party: Awaited<ReturnType<typeof bookParty>>) => Pro
     async (party) => {
       await party.callOff();
       await party.keepUnheard();
+      await party.hearOfAll();
+    },
+  ],
+  [
+    'paid, and called off, with its money paid back, some of it at two tills',
+    0,
+    async (party) => {
+      await party.callOff();
+      await party.payBack(4500, 'settlement');
+      await party.payBackTwice(4000, 'deposit');
       await party.hearOfAll();
     },
   ],
