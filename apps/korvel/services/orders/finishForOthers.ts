@@ -72,7 +72,10 @@ export async function finishForOthers(branch: Branch, now = performance.now()): 
   for (const order of unnamed.filter(hasWaited)) {
     await nameWhatWasPaid({ ...branch, orderId: order.id }, operationalOrderOf(order));
   }
-  for (const { id: orderId, change } of changed.filter(({ change: id }) => hasWaited({ id }))) {
+  for (const { id: orderId, change } of changed) {
+    if (!hasWaited({ id: change })) continue;
+    // Each change of an order begins this anew, while it still runs. And what is missing here may take a while to come.
+    seenAt.set(change, now);
     if (await tellMoney({ ...branch, orderId })) seenAt.set(change, Number.POSITIVE_INFINITY);
   }
 }

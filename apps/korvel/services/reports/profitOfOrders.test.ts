@@ -131,6 +131,7 @@ async function bookParty({ place, saleOf, beforeOrder }: Cafe) {
     additionalFees: [{ id: 'truck', label: 'Truck', mode: 'overall', amount: 500 }],
     menuSelections: [{ ...cake, catalogItemId: 'cake' }],
   });
+  let minutes = 0;
   return {
     pay: (share: number) => payPart(party, { share, key: newUuid(), payment: cash(share) }, place),
     async payByBadCheck(share: number) {
@@ -153,7 +154,10 @@ async function bookParty({ place, saleOf, beforeOrder }: Cafe) {
       await salesLedger.save(known);
     },
     async hearOfAll() {
-      for (const minutes of [0, 10]) await finishForOthers(place, minutes * 60_000);
+      for (const _look of [1, 2]) {
+        minutes += 10;
+        await finishForOthers(place, minutes * 60_000);
+      }
     },
     async hearOfAllButRefunds() {
       await before(refundsLedger, place, this.hearOfAll);
