@@ -4,6 +4,7 @@ import { withDueTurns } from '@/apps/korvel/offline/orders/stockTurns';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
+import { nameWhatPartyAte } from './bills/payPart';
 import { nameWhatWasPaid, soldLately } from './bills/takeOffBill';
 import { type Branch, findOrder, type OrderRef } from './changeOrder';
 import { operationalOrderOf } from './operationalOrder';
@@ -49,8 +50,8 @@ export async function finishForOthers(branch: Branch, now = performance.now()): 
     where: 'named_at IS NOT NULL AND created_at >= ?',
   });
   // Once after each change: nothing of the order itself says whether its receipts are right.
-  const changed = await orders.select<{ id: string; change: string }>(
-    "id, id || ' ' || updated_at AS change",
+  const changed = await orders.select<Pick<Order, 'id' | 'kind'> & { change: string }>(
+    "id, kind, id || ' ' || updated_at AS change",
     branch,
     {
       where: "kind IN ('advance', 'catering') AND due_at >= ? AND updated_at >= ?",
@@ -72,10 +73,12 @@ export async function finishForOthers(branch: Branch, now = performance.now()): 
   for (const order of unnamed.filter(hasWaited)) {
     await nameWhatWasPaid({ ...branch, orderId: order.id }, operationalOrderOf(order));
   }
-  for (const { id: orderId, change } of changed) {
+  for (const { id: orderId, kind, change } of changed) {
     if (!hasWaited({ id: change })) continue;
     // Each change of an order begins this anew, while it still runs. And what is missing here may take a while to come.
     seenAt.set(change, now);
-    if (await tellMoney({ ...branch, orderId })) seenAt.set(change, Number.POSITIVE_INFINITY);
+    if (!(await tellMoney({ ...branch, orderId }))) continue;
+    if (kind === 'catering') await nameWhatPartyAte({ ...branch, orderId });
+    seenAt.set(change, Number.POSITIVE_INFINITY);
   }
 }

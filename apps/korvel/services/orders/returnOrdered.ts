@@ -11,7 +11,6 @@ import type {
   TransactionRefund,
 } from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { clearsReleased, takeBackRewards } from '@/apps/korvel/services/customers/saleRewards';
 import { depositCharge } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { allocationOf, paidForLines, partOfDeposit } from '@/apps/korvel/services/sales/rules/refunds';
@@ -27,6 +26,7 @@ import { isFulfilledByRelease } from './advanceOrderFulfillment';
 import { changeOrder, findOrder, type OrderRef } from './changeOrder';
 import { keptGoods, orderedItems } from './orderedItems';
 import { moneyFor } from './orderPayments';
+import { saleOverNothing } from './overNothing';
 import { forgetOwed, forgetReturned } from './paidAhead';
 
 /** How much of each line is with the customer: handed out, and not brought back. */
@@ -186,60 +186,28 @@ export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promis
   if (!kept) return takeBackGoods(ref, goods);
   const session = await requireRight('pos.use');
   const { details, total, balance } = readOrder(order);
-  const { customerId, customerName, projectId, projectName, orderType, number } = details;
-  const { businessId, branchId } = ref;
+  const { number } = details;
   const returned = cameBack(goods.quantities);
-  const key = `${goods.id}:sold`;
   let done: DoneReturn = { worth: 0, payBack: 0, tenders: [] };
   await settleLocal(
-    {
-      businessId,
-      branchId,
-      businessVertical: order.vertical,
-      sessionContext: session,
-      userId: session.userId,
-      customerId,
-      customerName,
-      projectId,
-      projectName,
-      orderType,
-      items: [
-        {
-          catalogItemId: order.id,
-          productId: order.id,
-          name: `Goods returned · ${number}`,
-          price: 0,
-          qty: 1,
-          itemKind: 'service',
-          inventoryPolicy: 'none',
-        },
-      ],
-      // The customer has no points for this money yet.
-      additionalCharges: depositCharge(
-        { orderNumber: number },
-        roundMoney(moneyFor(order) - planReturn(order, returned).payBack),
-      ),
-      payments: [],
-      subtotal: 0,
-      discountTotal: 0,
-      taxTotal: 0,
-      taxInclusive: true,
-      total: 0,
-      advanceOrderId: order.id,
-      advanceOrderNumber: number,
-      advanceOrderTotal: total,
-      advanceOrderBalanceDue: 0,
-      advanceOrderPaymentKind: 'settlement',
-      advanceOrderItems: kept,
-      transactionKind: 'advance_order',
-      idempotencyKey: key,
-      tenderContext: {
-        settlementKey: key,
-        orderId: order.id,
-        createdBy: session.userId,
-        online: peekDeviceOnline() ?? true,
+    saleOverNothing(order, {
+      key: `${goods.id}:sold`,
+      itemName: `Goods returned · ${number}`,
+      session,
+      about: {
+        advanceOrderItems: kept,
+        // The customer has no points for this money yet.
+        additionalCharges: depositCharge(
+          { orderNumber: number },
+          roundMoney(moneyFor(order) - planReturn(order, returned).payBack),
+        ),
+        advanceOrderId: order.id,
+        advanceOrderNumber: number,
+        advanceOrderTotal: total,
+        advanceOrderBalanceDue: 0,
+        transactionKind: 'advance_order',
       },
-    },
+    }),
     async ({ id }, together) => {
       const latest = await findOrder(ref, together);
       if (!latest || !isSameMoney(readOrder(latest).balance, balance)) {

@@ -444,6 +444,27 @@ test.each<[string, number, (party: Awaited<ReturnType<typeof bookParty>>) => Pro
     },
   ],
   [
+    'paid for nine guests before the tenth fell ill',
+    3200,
+    async (party) => {
+      await party.void('settlement');
+      await party.pay(3700);
+      await party.expect(9);
+      await party.hearOfAll();
+    },
+  ],
+  [
+    'paid again after a check for it had come back, of which the receipt was voided then',
+    3500,
+    async (party) => {
+      await party.void('settlement');
+      await party.payByBadCheck(4500);
+      await party.pay(4500);
+      await party.void('settlement');
+      await party.hearOfAll();
+    },
+  ],
+  [
     'paid after a check for it had come back',
     3500,
     async (party) => {

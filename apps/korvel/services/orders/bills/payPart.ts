@@ -6,9 +6,10 @@ import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { isFulfilledByRelease } from '@/apps/korvel/services/orders/advanceOrderFulfillment';
-import { findOrder, type OrderRef } from '@/apps/korvel/services/orders/changeOrder';
+import { changeOrder, findOrder, type OrderRef } from '@/apps/korvel/services/orders/changeOrder';
 import { dishesOfParty, keptGoods } from '@/apps/korvel/services/orders/orderedItems';
 import { moneyFor, requireOwed } from '@/apps/korvel/services/orders/orderPayments';
+import { saleOverNothing } from '@/apps/korvel/services/orders/overNothing';
 import { tellPaid } from '@/apps/korvel/services/orders/paidAhead';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -20,6 +21,7 @@ import { findSettled, settleLocal } from '@/apps/korvel/services/sales/settlemen
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
 import { confirmCards } from './counterSale';
 
 export interface PartOfBill {
@@ -199,4 +201,34 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
   );
   await storedValueService.settled(key);
   return transaction;
+}
+
+/**
+ * A party may be paid without a payment that cleared it: fewer guests come than were booked, two tills took parts apart from each other, or
+ * the receipt that said what was eaten was voided for its lost check. Then a receipt over nothing says so.
+ */
+export async function nameWhatPartyAte(ref: OrderRef): Promise<void> {
+  const order = await findOrder(ref);
+  if (!order) return;
+  const { isCancelled, balance, paid, revision } = readOrder(order);
+  if (isCancelled || balance > CENTAVO_TOLERANCE || paid <= CENTAVO_TOLERANCE) return;
+  const sold = await soldWith(order, 0, 0);
+  if (!sold.advanceOrderItems?.length) return;
+  const session = await requireRight('pos.use');
+  const { itemName, ...about } = paidFor(order, 0);
+  // Where two tills write it at once, the next look leaves the guests on one of them.
+  await settleLocal(
+    saleOverNothing(order, { key: newUuid(), itemName, session, about: { ...about, ...sold } }),
+    async ({ id }, together) => {
+      const latest = await findOrder(ref, together);
+      if (!latest || readOrder(latest).revision !== revision) throw new Error('The party was changed.');
+      const payment = { id, saleId: id, amount: 0, tenders: [] };
+      const named = await changeOrder(
+        { ...ref, createdBy: session.userId },
+        () => ({ payments: [payment] }),
+        together,
+      );
+      await tellPaid(named, id, together);
+    },
+  );
 }
