@@ -131,6 +131,8 @@ export interface OrderPayment extends Item {
   soldAs?: Record<string, Pick<OrderLine, 'quantity' | 'unitPrice'>>;
   /** Goods that had left and came back, by line: `allowance` is what they were worth. */
   returned?: Record<string, number>;
+  /** They can't be sold again: the shop has paid for them as for those that the customer keeps. */
+  isBroken?: true;
   /** What a refund gave back of each line that a sale had charged. `lineIds` are those that are owed again. */
   refunded?: Record<string, { quantity: number; sold: number; amount: number }>;
   /** "YYYY-MM-DD", where it was not the day on which it was entered. */

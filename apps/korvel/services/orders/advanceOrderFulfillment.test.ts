@@ -169,6 +169,21 @@ test('sacks that come back are not owed any more, and only what was paid beyond 
   expect([sums.get('item:sack')?.quantity, sums.get('returned:sack')?.quantity]).toEqual([99, 99]);
 });
 
+test('sheets that come back broken before all is paid have cost the shop as much as those that the customer keeps', async () => {
+  const productId = 'sheet';
+  const bought = { type: 'purchase' as const, quantityDelta: 10, unitCost: 600, sourceId: 'truck' };
+  await recordStock([{ ...branch, productId, ...bought }]);
+  const ref = await orderOf('pickup', [{ productId, catalogItemId: productId, qty: 10 }]);
+  await updateHardwareFulfillment(ref, 'ready');
+  await updateHardwareFulfillment(ref, 'picked_up', { claimedBy: 'Ben' });
+  const back = { reason: 'Bent', approval: approvedBy('Nena') };
+  for (const restock of [true, false]) {
+    await returnOrdered(ref, { ...back, id: randomUUID(), quantities: { [`${ref.orderId}-0`]: 1 }, restock });
+  }
+  await pay(ref.orderId, 2000, 'eight of ten');
+  expect((await sumsOf(branch, {}, ['item:sheet'])).get('item:sheet')?.cost).toBe(9 * 600);
+});
+
 test('what is ordered on top of goods that are paid is sold with the payment for it, and those are sold once', async () => {
   const ref = await orderOf('pickup', [{ productId: 'nails', catalogItemId: 'nails' }]);
   await pay(ref.orderId, 25_000, 'all of it');

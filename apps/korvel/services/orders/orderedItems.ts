@@ -1,3 +1,4 @@
+import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
@@ -35,13 +36,14 @@ export function partOfItem(item: TransactionItem, qty: number): TransactionItem 
   };
 }
 
-/** Goods that the customer keeps, beyond those that were `sold` before: neither fees, nor what came back. */
+/** Goods that the customer keeps, beyond those that were `sold` before: neither fees, nor what came back to be sold again. */
 export function keptGoods(order: Order, sold: readonly TransactionItem[] = []): TransactionItem[] {
-  const back = order.payments.flatMap(({ returned = {} }) => Object.entries(returned));
   const known = new Map<string, number>();
   for (const item of sold) known.set(goodsIdOf(item), (known.get(goodsIdOf(item)) ?? 0) + item.qty);
   return orderedItems(order).flatMap((item) => {
-    const returned = back.reduce((sum, [id, quantity]) => (id === item.id ? sum + quantity : sum), 0);
+    const hasCost = costOfLine(item) !== undefined;
+    const back = order.payments.filter(({ isBroken }) => !(isBroken && hasCost));
+    const returned = back.reduce((sum, payment) => sum + (payment.returned?.[item.id] ?? 0), 0);
     const kept = Math.max(0, item.qty - returned);
     const left = known.get(goodsIdOf(item)) ?? 0;
     known.set(goodsIdOf(item), Math.max(0, left - kept));

@@ -154,13 +154,15 @@ export interface OrderedReturn {
 const cameBack = (quantities: Quantities): Quantities =>
   Object.fromEntries(Object.entries(quantities).filter(([, quantity]) => quantity > 0));
 
+const isBroken = (restock: boolean) => (restock ? undefined : (true as const));
+
 /**
  * Lists what the customer keeps, where this return settles the rest of an order and no payment has said what
  * was sold.
  */
 async function soldByReturn(
   order: Order,
-  { id, quantities }: OrderedReturn,
+  { id, quantities, restock }: OrderedReturn,
 ): Promise<TransactionItem[] | undefined> {
   const returned = cameBack(quantities);
   const isReleased = isFulfilledByRelease(order) && (order.kind === 'advance' || order.kind === 'quotation');
@@ -172,7 +174,7 @@ async function soldByReturn(
   if (balance - worth > CENTAVO_TOLERANCE || moneyFor(order) - payBack <= CENTAVO_TOLERANCE) return undefined;
   const sales = await receiptsOf(order);
   if (sales.some(({ advanceOrderPaymentKind: kind }) => kind === 'settlement')) return undefined;
-  const payment = { id, amount: 0, tenders: [], returned };
+  const payment = { id, amount: 0, tenders: [], returned, isBroken: isBroken(restock) };
   return keptGoods(addItems(order, { payments: [payment] }, ''));
 }
 
@@ -240,7 +242,14 @@ async function takeBackGoods(ref: OrderRef, goods: OrderedReturn, whole?: Togeth
         throw new UserActionError('Only what the customer has of this order can come back.');
       }
       const plan = planReturn(order, returned);
-      const payment = { id, amount: 0, allowance: plan.worth, tenders: [], returned };
+      const payment = {
+        id,
+        amount: 0,
+        allowance: plan.worth,
+        tenders: [],
+        returned,
+        isBroken: isBroken(restock),
+      };
       await changeOrder({ ...ref, createdBy }, () => ({ payments: [payment] }), together);
       const cleared = (await receiptsOf(order, together)).find(clearsReleased);
       if (cleared) {
