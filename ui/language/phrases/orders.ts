@@ -187,6 +187,8 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Enter a cancellation reason.': 'Ilagay ang dahilan ng pagkansela.',
   '{amount} more was paid ahead than this costs. Void the receipt of the deposit, then open the order again.':
     'Sobra ng {amount} ang paunang bayad. I-void ang resibo ng deposito, saka buksan ulit ang order.',
+  'This receipt took no money: there is nothing to void.':
+    'Walang kinuhang pera ang resibong ito: walang iva-void.',
   'This order was handed over. Void that sale first, or refund what came back.':
     'Naibigay na ang order na ito. I-void muna ang bentang iyon, o i-refund ang isinauli.',
   'What was paid ahead has changed. Open this order again, then charge it.':

@@ -5,9 +5,10 @@ import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedg
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { CartLine, PosDiscount } from '@/apps/korvel/offline/pos/types';
-import { refundsLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { updateHardwareFulfillment } from './advanceOrderFulfillment';
@@ -182,6 +183,19 @@ test('sheets that come back broken before all is paid have cost the shop as much
   }
   await pay(ref.orderId, 2000, 'eight of ten');
   expect((await sumsOf(branch, {}, ['item:sheet'])).get('item:sheet')?.cost).toBe(9 * 600);
+});
+
+test('the receipt over nothing stands that says what a customer keeps after a return', async () => {
+  const ref = await orderOf('pickup', [{ qty: 10 }]);
+  await updateHardwareFulfillment(ref, 'ready');
+  await updateHardwareFulfillment(ref, 'picked_up', { claimedBy: 'Ben' });
+  await pay(ref.orderId, 2250, 'nine of ten');
+  const approval = approvedBy('Nena');
+  const quantities = { [`${ref.orderId}-0`]: 1 };
+  await returnOrdered(ref, { id: randomUUID(), quantities, reason: 'Left over', restock: true, approval });
+  const [named] = await salesLedger.find(branch, { where: 'total = 0' });
+  if (!named) throw new Error('No receipt says what was sold.');
+  await expect(voidSale(named, 'Mistyped', approval)).rejects.toThrow('there is nothing to void');
 });
 
 test('what is ordered on top of goods that are paid is sold with the payment for it, and those are sold once', async () => {

@@ -28,6 +28,7 @@ import {
   type Branch,
   changeOrder,
   findOrder,
+  isMoneyAhead,
   type NewOrder,
   type OrderRef,
   openOrder,
@@ -359,6 +360,10 @@ export const verticalPosService = {
           const paid: Paid = order.payments.find(({ id }) => id === of) ?? { id: of, amount: total };
           const back = backOf(paid);
           const next = addItems(order, { payments: [back] }, '');
+          // It says what was sold for money that stays with the shop, and nothing else would.
+          const isOverNothing = total === 0 && ref.transaction.advanceOrderPaymentKind === 'settlement';
+          if (isOverNothing && isMoneyAhead(ref.transaction) && !readOrder(order).isCancelled && !ref.isLate)
+            throw new UserActionError('This receipt took no money: there is nothing to void.');
           const isLeftOwing = owedLineIds(next).length === 0 && readOrder(next).balance > CENTAVO_TOLERANCE;
           // The last payment can go back at any time: the order is owed as it was before.
           const isLast = standingPayments(order).at(-1)?.id === of;
