@@ -3,6 +3,7 @@ import { earlyTakeBacks } from '@/apps/korvel/offline/orders/earlyTakeBackRecord
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { saveOpenBill, takeBackLate } from '@/apps/korvel/services/orders/bills/openBills';
 import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
+import * as finishing from '@/apps/korvel/services/orders/finishForOthers';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
@@ -32,4 +33,10 @@ test('what was paid and voided before its order came is owed again once that is 
   await orders.save(known);
   expect(await owed()).toBe(600);
   await waitFor(async () => expect(await owed()).toBe(900));
+});
+
+test('a hardware store looks again at what tills that were apart have left undone', async () => {
+  const finish = jest.spyOn(finishing, 'finishForOthers');
+  await openScreen(<DueOrdersHost />, { vertical: 'hardware' });
+  await waitFor(() => expect(finish).toHaveBeenCalled());
 });

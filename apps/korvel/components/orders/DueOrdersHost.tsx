@@ -33,6 +33,8 @@ export function DueOrdersHost() {
       ]);
       await followDeliveries(branch);
       await sendWhatIsDue(branch);
+    }
+    if (vertical.food || vertical.sellsForProjects) {
       const { finishForOthers } = await loadFinishing();
       await finishForOthers(branch);
     }

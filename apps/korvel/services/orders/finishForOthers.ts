@@ -13,6 +13,10 @@ import { lookAgain } from './paidAhead';
 /** The device whose step it is has done it by then, and told of it. Else it is off, or lost. */
 const LEFT_TO_OTHERS_MS = 10 * 60_000;
 
+/** Whoever builds a house may call off what they have paid for months later. */
+const QUOTED_LATELY_MS = 90 * 24 * 60 * 60_000;
+const quotedLately = () => new Date(Date.now() - QUOTED_LATELY_MS).toISOString();
+
 /** When this device first saw that something was missing: no clock of a device that is lost decides about it. */
 const seenAt = new Map<string, number>();
 
@@ -50,14 +54,17 @@ export async function finishForOthers(branch: Branch, now = performance.now()): 
     where: 'named_at IS NOT NULL AND created_at >= ?',
   });
   // Once after each change: nothing of the order itself says whether its receipts are right.
-  const changed = await orders.select<Pick<Order, 'id' | 'kind'> & { change: string }>(
-    "id, kind, id || ' ' || updated_at AS change",
-    branch,
-    {
-      where: "kind IN ('advance', 'catering') AND due_at >= ? AND updated_at >= ?",
-      params: [soldLately(), soldLately()],
-    },
-  );
+  const changedOf = (where: string, since: string) =>
+    orders.select<Pick<Order, 'id' | 'kind'> & { change: string }>(
+      "id, kind, id || ' ' || updated_at AS change",
+      branch,
+      { where: `${where} >= ? AND updated_at >= ?`, params: [since, soldLately()] },
+    );
+  const changed = [
+    ...(await changedOf("kind IN ('advance', 'catering') AND due_at", soldLately())),
+    // No day is agreed for what a hardware store has quoted.
+    ...(await changedOf("kind = 'quotation' AND created_at", quotedLately())),
+  ];
   const ids = new Set([
     ...moving.map(({ id }) => id),
     ...unnamed.map(({ id }) => id),
