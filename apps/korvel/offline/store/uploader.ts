@@ -18,8 +18,8 @@ export type Refusals = ReadonlyMap<string, unknown>;
 export interface UploadOptions<E extends WaitingUpload> {
   /** False while nobody is signed in to the cloud: the entries wait until the next flush is asked for. */
   isReady(): Promise<boolean>;
-  /** Brings first to the cloud what these uploads refer to. */
-  prepare?(): Promise<void>;
+  /** Brings first to the cloud what these uploads refer to. False: some of that has yet to get through, and they wait for it. */
+  prepare?(): Promise<boolean>;
   /**
    * Sends entries of one group. Answers which of them the cloud refused, by id, each with its reason; rejects when any
    * of them did not get through and it cannot be said which.
@@ -178,7 +178,7 @@ export function createUploader<E extends WaitingUpload>(
           await Promise.all(coming);
           coming = [];
           if (!(await options.isReady())) return { hasMore: false };
-          if (sent === 0) await options.prepare?.();
+          if (sent === 0 && (await options.prepare?.()) === false) return { hasMore: false };
           batch = await readNext();
         }
         if (batch.length === 0) return { hasMore: false };
