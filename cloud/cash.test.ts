@@ -136,7 +136,13 @@ test('a long hand-over is compared by all its receipts, once they are there', as
   const [id, part] = [randomUUID(), randomUUID()];
   const first = { branch_id: owner.branch, status: 'pending_owner_approval' };
   const lists = { coveredTransactions: receiptsOf({ 'sale 10': 100 }), partIds: [part] };
-  const record = { ...lists, shift: {}, expectedCash: 120, actualRemittance: 120, difference: 0 };
+  const record = {
+    ...lists,
+    shift: { posUnitId: 'till' },
+    expectedCash: 120,
+    actualRemittance: 120,
+    difference: 0,
+  };
   expect(await write(cashier, 'korvel_remittances', id, { ...first, record })).toMatch('yet to arrive');
   const rest = { coveredTransactions: receiptsOf({ 'sale 11': 20 }) };
   await sellFor([...lists.coveredTransactions, ...rest.coveredTransactions]);
@@ -226,6 +232,42 @@ test('a cashier who writes a hand-over past the app books nothing, and hides no 
       duplicateCorrectionReason: expect.stringContaining(lie === paidAgain ? 'Ask both' : 'add up'),
     });
   }
+});
+
+test('each drawer answers for its own cash, whatever a cashier writes past the app about that of another', async () => {
+  const shift = { posUnitId: 'counter' };
+  const place = {
+    business_id: owner.business,
+    branch_id: owner.branch,
+    created_at: new Date().toISOString(),
+  };
+  const paid = { source_type: 'expense', label: 'Ice', payment_method: 'cash', pos_unit_id: 'counter' };
+  const ices = Array.from({ length: 3 }, () => ({ id: randomUUID(), amount: 60 }));
+  await owner.device
+    .from('korvel_drawer_deductions')
+    .insert(ices.map((ice) => ({ ...place, ...paid, ...ice })))
+    .throwOnError();
+  await cloud.sql(`insert into public.korvel_transactions
+      (business_id, branch_id, local_id, idempotency_key, total, payment_details, pos_unit_id)
+    select '${owner.business}', '${owner.branch}', id, id, 300, '[{"method": "cash", "amount": 300}]', till
+    from (values ('ben 1', 'counter'), ('ben 2', 'counter'), ('ana 1', 'till'), ('ana 2', 'till'), ('ana 3', 'till'),
+      ('ana 4', 'till')) sales(id, till)`);
+  const statusOf = async (receipts: Record<string, number>, cash: number, others: object) => {
+    const sums = { expectedCash: cash, actualRemittance: cash, difference: 0 };
+    return (await read((await handOver(receipts, { ...sums, ...others })).id)).status;
+  };
+  expect(await statusOf({ 'ben 1': 300 }, 300, { shift })).toBe('pending_owner_approval');
+  await cloud.sql(`update public.korvel_transactions set status = 'voided' where local_id = 'ben 1'`);
+  // Ana would keep what Ben has paid out: she names his expense, his till with it, or none at all; or his void.
+  const lies = [
+    await statusOf({ 'ana 1': 300 }, 240, { deductions: ices.slice(0, 1) }),
+    await statusOf({ 'ana 2': 300 }, 240, { deductions: ices.slice(1, 2), shift }),
+    await statusOf({ 'ana 3': 300 }, 240, { deductions: ices.slice(2), shift: {} }),
+    await statusOf({ 'ana 4': 300, 'ben 1': -300 }, 0, {}),
+  ];
+  expect(lies).toEqual(Array(4).fill('needs_review'));
+  const ben = { deductions: ices.slice(0, 1), shift };
+  expect(await statusOf({ 'ben 2': 300 }, 240, ben)).toBe('pending_owner_approval');
 });
 
 test('a hand-over has less of a float only as far as less of it was there', async () => {
@@ -322,7 +364,8 @@ test('the sale of a void is looked up, and not looked for among all there ever w
 
 test('a cashier changes a draft until it is handed over, and nothing after that', async () => {
   const id = randomUUID();
-  const draft = { shift: {}, coveredTransactions: [], expectedCash: 0, actualRemittance: 5, difference: 5 };
+  const shift = { posUnitId: 'till' };
+  const draft = { shift, coveredTransactions: [], expectedCash: 0, actualRemittance: 5, difference: 5 };
   const place = { branch_id: owner.branch };
   const save = (status: string, changes: object) =>
     write(cashier, 'korvel_remittances', id, { ...place, status, record: { ...draft, ...changes } });
