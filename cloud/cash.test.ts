@@ -296,6 +296,38 @@ test('a hand-over has less of a float only as far as less of it was there', asyn
   expect(await statusOf([below, -12])).toBe('pending_owner_approval');
 });
 
+test.each([
+  { first: 'counter', float: 200 },
+  { first: 'till', float: 200 },
+  { first: 'till', float: 0 },
+])(
+  'of two tills that took over a float of $float and the ice paid out of it, the owner asks about one: $first first',
+  async ({ first, float }) => {
+    const [shift, ice] = [randomUUID(), { id: randomUUID(), amount: 30 }];
+    const place = `'${owner.business}', '${owner.branch}'`;
+    await cloud.sql(`insert into public.korvel_cash_shifts
+      (id, business_id, branch_id, pos_unit_id, date, opening_balance, opened_at, status)
+    values ('${shift}', ${place}, 'counter', now(), ${float}, now(), 'remitted')`);
+    await cloud.sql(`insert into public.korvel_drawer_deductions
+      (id, business_id, branch_id, pos_unit_id, shift_id, source_type, label, payment_method, amount, created_at)
+    values ('${ice.id}', ${place}, '${shift}', '${shift}', 'expense', 'Ice', 'cash', 30, now())`);
+    const reasons: Record<string, unknown> = {};
+    for (const posUnitId of [first, first === 'till' ? 'counter' : 'till']) {
+      const cash = { expectedCash: 70 + float, actualRemittance: 70 + float, difference: 0 };
+      const taken = {
+        deductions: [ice],
+        openingFloats: float ? [{ shiftId: shift, amount: float }] : [],
+        shift: { posUnitId },
+      };
+      const { id } = await handOver({ [`${posUnitId} ${shift}`]: 100 }, { ...taken, ...cash });
+      reasons[posUnitId] = (
+        (await read(id)) as { duplicateCorrectionReason?: string }
+      ).duplicateCorrectionReason;
+    }
+    expect(reasons).toEqual({ counter: undefined, till: expect.stringMatching('same starting balance') });
+  },
+);
+
 test('a cashier pays a void of another till out of the own drawer: once, and no more than its cash', async () => {
   await cloud.sql(`insert into public.korvel_transactions
       (business_id, branch_id, local_id, idempotency_key, status, total, pos_unit_id, payment_details)
