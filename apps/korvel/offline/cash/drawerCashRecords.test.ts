@@ -112,6 +112,28 @@ test('an expense is taken out of one hand-over, and one that is deleted after th
   expect(await left()).toEqual([]);
 });
 
+test('what was paid out of a drawer is missing there until its own hand-over, or that of all, has counted it', async () => {
+  const [till, other] = ['till 1', 'till 2'].map((posUnitId) => ({ shift: { posUnitId } }));
+  const paid = {
+    ...branch,
+    id: 'fan',
+    posUnitId: 'till 1',
+    paymentMethod: 'cash',
+    amount: 60,
+    createdAt: '2026-03-02T05:00:00.000Z',
+  } as DrawerDeduction;
+  // Before any till was open.
+  const early = { ...paid, id: 'early', posUnitId: 'morning', shiftId: 'morning' };
+  await drawerDeductions.save([paid, early]);
+  await salesLedger.save([sale('7', 40, { status: 'voided' })]);
+  await remittances.save([handOver('with it', { 7: 40 }, till)]);
+  const named = { deductions: [paid, early] };
+  await remittances.save([handOver('past the app', { 7: -40 }, { ...other, ...named })]);
+  expect(await left()).toEqual(['fan=-6000', '7=-4000']);
+  await remittances.save([handOver('own', { 7: -40 }, { ...till, ...named })]);
+  expect(await left()).toEqual([]);
+});
+
 test('a hand-over that took the cash of a sale is heard of after the void of that sale: it is missing all the same', async () => {
   await salesLedger.save([sale('5', 40, { status: 'voided' })]);
   expect(await left()).toEqual([]);
