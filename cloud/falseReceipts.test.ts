@@ -260,7 +260,12 @@ test('what goes far below every price, or off by more than its kind gives, is lo
   expect(await toLookAt()).toEqual(['discount 3998.99']);
   // Put back from a copy, the database does not know which prices there were between that and now.
   await cloud.sql(`insert into korvel.put_back values ('${owner.business}', 0)`);
-  await sell(cashier, phone(1, { createdAt }));
+  // The owner's phone may bring them after the sale.
+  const unheard = await add(owner, 'korvel_products', { name: 'Case', unit: 'pcs', selling_price: 500 });
+  const reduced = [{ productId: unheard, price: 200, qty: 1, lineTotal: 200 }];
+  for (const before of [phone(1, { createdAt }), saleOf(owner, 200, { items: reduced, createdAt })]) {
+    await sell(cashier, before);
+  }
   expect(await toLookAt()).toEqual([]);
   await sell(cashier, phone(1));
   expect(await toLookAt()).toEqual(['discount 7998.99']);
