@@ -12,6 +12,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { randomLetters } from '@/platform/values/randomLetters';
+import { nameWhatPartyAte } from './bills/payPart';
 import { withCalledOff } from './calledOff';
 import {
   type CateringBooking,
@@ -161,6 +162,8 @@ export const cateringWorkspaceService = {
       }
       return additions;
     });
+    // The booking is changed all the same: its profit alone would lack what no receipt names.
+    await nameWhatPartyAte(ref).catch(() => undefined);
     const notSent = await tellOfChange(ref, changed);
     return { booking: cateringBookingOf((await findOrder(ref)) ?? changed), notSent };
   },

@@ -4,7 +4,6 @@ import { withDueTurns } from '@/apps/korvel/offline/orders/stockTurns';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
-import { nameWhatPartyAte } from './bills/payPart';
 import { nameWhatWasPaid, soldLately } from './bills/takeOffBill';
 import { type Branch, findOrder, type OrderRef } from './changeOrder';
 import { operationalOrderOf } from './operationalOrder';
@@ -55,11 +54,10 @@ export async function finishForOthers(branch: Branch, now = performance.now()): 
   });
   // Once after each change: nothing of the order itself says whether its receipts are right.
   const changedOf = (where: string, since: string) =>
-    orders.select<Pick<Order, 'id' | 'kind'> & { change: string }>(
-      "id, kind, id || ' ' || updated_at AS change",
-      branch,
-      { where: `${where} >= ? AND updated_at >= ?`, params: [since, soldLately()] },
-    );
+    orders.select<{ id: string; change: string }>("id, id || ' ' || updated_at AS change", branch, {
+      where: `${where} >= ? AND updated_at >= ?`,
+      params: [since, soldLately()],
+    });
   const changed = [
     ...(await changedOf("kind IN ('advance', 'catering') AND due_at", soldLately())),
     // No day is agreed for what a hardware store has quoted.
@@ -80,12 +78,10 @@ export async function finishForOthers(branch: Branch, now = performance.now()): 
   for (const order of unnamed.filter(hasWaited)) {
     await nameWhatWasPaid({ ...branch, orderId: order.id }, operationalOrderOf(order));
   }
-  for (const { id: orderId, kind, change } of changed) {
+  for (const { id: orderId, change } of changed) {
     if (!hasWaited({ id: change })) continue;
     // Each change of an order begins this anew, while it still runs. And what is missing here may take a while to come.
     seenAt.set(change, now);
-    if (!(await tellMoney({ ...branch, orderId }))) continue;
-    if (kind === 'catering') await nameWhatPartyAte({ ...branch, orderId });
-    seenAt.set(change, Number.POSITIVE_INFINITY);
+    if (await tellMoney({ ...branch, orderId })) seenAt.set(change, Number.POSITIVE_INFINITY);
   }
 }

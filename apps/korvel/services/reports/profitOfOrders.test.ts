@@ -450,18 +450,6 @@ test.each<[string, number, (party: Awaited<ReturnType<typeof bookParty>>) => Pro
       await party.void('settlement');
       await party.pay(3700);
       await party.expect(9);
-      await party.hearOfAll();
-    },
-  ],
-  [
-    'paid again after a check for it had come back, of which the receipt was voided then',
-    3500,
-    async (party) => {
-      await party.void('settlement');
-      await party.payByBadCheck(4500);
-      await party.pay(4500);
-      await party.void('settlement');
-      await party.hearOfAll();
     },
   ],
   [

@@ -203,10 +203,7 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
   return transaction;
 }
 
-/**
- * A party may be paid without a payment that cleared it: fewer guests come than were booked, two tills took parts apart from each other, or
- * the receipt that said what was eaten was voided for its lost check. Then a receipt over nothing says so.
- */
+/** A party that was paid in part is paid whole once fewer guests come: as no payment has cleared it, a receipt over nothing says what they ate. */
 export async function nameWhatPartyAte(ref: OrderRef): Promise<void> {
   const order = await findOrder(ref);
   if (!order) return;
@@ -216,7 +213,6 @@ export async function nameWhatPartyAte(ref: OrderRef): Promise<void> {
   if (!sold.advanceOrderItems?.length) return;
   const session = await requireRight('pos.use');
   const { itemName, ...about } = paidFor(order, 0);
-  // Where two tills write it at once, the next look leaves the guests on one of them.
   await settleLocal(
     saleOverNothing(order, { key: newUuid(), itemName, session, about: { ...about, ...sold } }),
     async ({ id }, together) => {
