@@ -114,9 +114,14 @@ test('a sale that two tills take back, each without hearing of the other, comes 
       [...(await till.own.sumsOf(branch, {}, parts))].map(([part, { amount }]) => `${part} ${amount}`).sort();
     await until(async () => (await figures()).join() === 'refunds 1000,sales 1000').catch(() => undefined);
     expect(await figures()).toEqual(['refunds 1000', 'sales 1000']);
-    const notices = await till.own.saleNotices.list(branch, {} as never);
-    const told = notices.flatMap(({ title, message }) => (title === 'Paid too much' ? message : []));
-    expect(told.map((text) => /₱[\d,.]+/.exec(text)?.[0]).sort()).toEqual(['₱750.00', '₱750.00']);
+    const told = async () => {
+      const notices = await till.own.saleNotices.list(branch, {} as never);
+      return notices.flatMap(({ title, message }) =>
+        title === 'Paid too much' ? /₱[\d,.]+/.exec(message) : [],
+      );
+    };
+    await until(async () => (await told()).length === 2).catch(() => undefined);
+    expect((await told()).map(String)).toEqual(['₱750.00', '₱750.00']);
   }
   const kept =
     "select part, amount::int / 100 as amount from korvel.figures where part in ('sales', 'refunds') order by part";
