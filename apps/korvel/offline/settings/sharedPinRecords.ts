@@ -1,6 +1,6 @@
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
-import { createOutbox, type OutboxEntry, sendFirst } from '@/apps/korvel/offline/store/outbox';
+import { createOutbox, type OutboxEntry, outboxOf } from '@/apps/korvel/offline/store/outbox';
 import { declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
@@ -100,7 +100,7 @@ const waitingPins = createOutbox<WaitingPin>({
   // PINs go up after the people whose they are.
   order: 24,
   groupOf: () => '',
-  prepare: () => sendFirst(['employees']),
+  prepare: async () => outboxOf('employees')?.flush(),
   async upload(batch) {
     const found = await Promise.all(
       batch.map(async ({ id, salt }) => ({

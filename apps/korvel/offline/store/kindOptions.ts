@@ -43,6 +43,8 @@ export interface CloudTable<R> {
   order?: number;
   /** The kinds whose records prove these: the cloud refuses a payment before its money is in a drawer. */
   after?: readonly string[];
+  /** The same, where the owner is asked about what isn't proved: these wait while the line holds one of those up. */
+  onlyAfter?: readonly string[];
   /**
    * For records that go up through a procedure of the cloud, and not into the table itself. `sittings` is for
    * `inSittings`.

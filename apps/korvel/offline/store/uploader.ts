@@ -19,7 +19,7 @@ export interface UploadOptions<E extends WaitingUpload> {
   /** False while nobody is signed in to the cloud: the entries wait until the next flush is asked for. */
   isReady(): Promise<boolean>;
   /** Brings first to the cloud what these uploads refer to. False: some of that has yet to get through, and they wait for it. */
-  prepare?(): Promise<boolean>;
+  prepare?(): Promise<unknown>;
   /**
    * Sends entries of one group. Answers which of them the cloud refused, by id, each with its reason; rejects when any
    * of them did not get through and it cannot be said which.

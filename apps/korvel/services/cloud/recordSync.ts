@@ -5,7 +5,7 @@ import { type Together, writeTogether } from '@/apps/korvel/offline/store/busine
 import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { Access, CloudRow, CloudTable, UploadAnswer } from '@/apps/korvel/offline/store/kindOptions';
-import { createOutbox, sendFirst } from '@/apps/korvel/offline/store/outbox';
+import { createOutbox, outboxOf, sendFirst } from '@/apps/korvel/offline/store/outbox';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import {
   groupOfRecords,
@@ -206,7 +206,10 @@ function connectOutbox(kind: SyncedKind) {
   createOutbox<WaitingRecord>({
     key: kind.name,
     order: cloud.order,
-    prepare: () => sendFirst(cloud.after ?? []),
+    prepare: async () => {
+      for (const name of cloud.after ?? []) await outboxOf(name)?.flush();
+      return sendFirst(cloud.onlyAfter ?? []);
+    },
     groupOf: groupOfRecords,
     upload,
     async readAhead(batch) {
