@@ -2,6 +2,7 @@
 
 import { randomUUID } from 'node:crypto';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
+import { cashSale } from '@/apps/korvel/testing/cashSale';
 import { openTestBusiness, sessionOf, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
 
@@ -34,20 +35,7 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   await counter.own.enterWorkplace(atCounter);
   await phone.own.enterWorkplace(session);
   const sell = async ({ own }: { own: Own }, key: string, total: number) => {
-    const { transaction } = await own.settleLocal({
-      businessId,
-      branchId,
-      sessionContext: atCounter,
-      branchName: 'Main',
-      items: [{ name: 'Rice', price: total, qty: 1, catalogItemId: 'rice', productId: 'rice' }],
-      payments: [{ method: 'cash', amount: total }],
-      subtotal: total,
-      discountTotal: 0,
-      taxTotal: 0,
-      total,
-      idempotencyKey: key,
-      tenderContext: { settlementKey: key, online: false, receiptPrefix: 'or' },
-    });
+    const { transaction } = await own.settleLocal(cashSale(atCounter, total, { key }));
     return transaction;
   };
 

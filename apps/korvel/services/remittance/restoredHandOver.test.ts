@@ -3,6 +3,7 @@
 import { randomUUID } from 'node:crypto';
 import { openTestDrive } from '@/apps/korvel/services/backup/testing/openTestDrive';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
+import { cashSale } from '@/apps/korvel/testing/cashSale';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
@@ -37,19 +38,7 @@ test.each([{ isVoided: false }, { isVoided: true }])(
     const { posUnitId } = await own.tillOfDevice(branch.businessId, branch.branchId);
 
     const sell = async (total: number) => {
-      const key = randomUUID();
-      const { transaction } = await own.settleLocal({
-        ...branch,
-        sessionContext: session,
-        items: [{ name: 'Rice', price: total, qty: 1, catalogItemId: rice, productId: rice }],
-        payments: [{ method: 'cash', amount: total }],
-        subtotal: total,
-        discountTotal: 0,
-        taxTotal: 0,
-        total,
-        idempotencyKey: key,
-        tenderContext: { settlementKey: key, online: false, receiptPrefix: 'OR' },
-      });
+      const { transaction } = await own.settleLocal(cashSale(session, total, { productId: rice }));
       return transaction;
     };
     const handOver = async () => {

@@ -1,7 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 
-import { randomUUID } from 'node:crypto';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
+import { cashSale } from '@/apps/korvel/testing/cashSale';
 import { openTestBusiness, sessionOf } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
 
@@ -28,19 +28,7 @@ test.each([{ queues: ['remittances'] }, { queues: ['sale_refunds', 'remittances'
     await own.enterWorkplace(session);
     const sellAt = async (posUnitId: string, total: number) => {
       await own.takePosUnit(branch.branchId, posUnitId);
-      const key = randomUUID();
-      const { transaction } = await own.settleLocal({
-        ...branch,
-        sessionContext: session,
-        items: [{ name: 'Rice', price: total, qty: 1, catalogItemId: 'rice', productId: 'rice' }],
-        payments: [{ method: 'cash', amount: total }],
-        subtotal: total,
-        discountTotal: 0,
-        taxTotal: 0,
-        total,
-        idempotencyKey: key,
-        tenderContext: { settlementKey: key, online: false, receiptPrefix: 'OR' },
-      });
+      const { transaction } = await own.settleLocal(cashSale(session, total));
       return transaction;
     };
 
