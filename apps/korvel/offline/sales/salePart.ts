@@ -20,8 +20,6 @@ export interface SalePart {
   voided(sale: SaleTransaction, together: Together): unknown;
   /** The sale as it is after the refund. */
   returned(refund: TransactionRefund, sale: SaleTransaction, together: Together): unknown;
-  /** How much of money that is about to go back was paid for goods that are yet to be sold. */
-  aheadIn?(sale: SaleTransaction, amount: number, together: Together): Promise<number>;
   /** One of its dated checks has cleared, bounced or was called off. */
   checkDecided?(sale: SaleTransaction, together: Together): unknown;
 }

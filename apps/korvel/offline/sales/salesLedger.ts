@@ -131,7 +131,7 @@ export const salesLedger = declareRecords<SaleTransaction>({
     marks: marksOfSale,
   },
   adds: additionsOfSale,
-  addsVersion: 8,
+  addsVersion: 9,
   indexes: [
     'branch_id, created_at',
     'branch_id, day, counts, total, service_charge',
@@ -227,7 +227,7 @@ export const refundsLedger = declareRecords<TransactionRefund>({
     unit: (refund) => refund.posUnitId,
   },
   adds: additionsOfRefund,
-  addsVersion: 4,
+  addsVersion: 5,
   indexes: ['branch_id, created_at', 'branch_id, day', 'sale', 'refund_key'],
   domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],
   relayed: 'transactions',

@@ -12,7 +12,6 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { randomLetters } from '@/platform/values/randomLetters';
-import { nameWhatPartyAte } from './bills/payPart';
 import { withCalledOff } from './calledOff';
 import {
   type CateringBooking,
@@ -22,7 +21,6 @@ import {
 } from './cateringBooking';
 import { type Branch, changeOrder, findOrder, type OrderRef, openOrder } from './changeOrder';
 import { changesOf, detailsToChange, withUses } from './orderCart';
-import { changeSold } from './paidAhead';
 import { tellOfChange } from './tellKitchen';
 
 const booking = async (order: Promise<Order>): Promise<CateringBooking> => cateringBookingOf(await order);
@@ -144,7 +142,7 @@ export const cateringWorkspaceService = {
   async reviseBooking(
     ref: OrderRef & CateringContent & { before?: CateringContent },
   ): Promise<{ booking: CateringBooking; notSent?: string }> {
-    const changed = await changeSold(ref, async (order, together) => {
+    const changed = await changeOrder(ref, async (order, together) => {
       const { isCancelled, details } = readOrder(order);
       if (isCancelled || details.stage === 'completed') {
         throw new UserActionError('Closed catering bookings cannot be edited.');
@@ -162,8 +160,6 @@ export const cateringWorkspaceService = {
       }
       return additions;
     });
-    // The booking is changed all the same: its profit alone would lack what no receipt names.
-    await nameWhatPartyAte(ref).catch(() => undefined);
     const notSent = await tellOfChange(ref, changed);
     return { booking: cateringBookingOf((await findOrder(ref)) ?? changed), notSent };
   },
@@ -179,7 +175,7 @@ export const cateringWorkspaceService = {
     const reason = ref.reason.trim();
     if (!reason) throw new UserActionError('Enter a void reason.');
     return booking(
-      changeSold(ref, (order, all) => {
+      changeOrder(ref, (order, all) => {
         const of = readOrder(order).lines.flatMap(({ isCancelled, place }) => (isCancelled ? [] : place));
         const changes: Array<NewItem<Change>> = [
           { set: { stage: 'cancelled' }, reason },

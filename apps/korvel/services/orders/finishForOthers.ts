@@ -7,14 +7,9 @@ import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSigna
 import { nameWhatWasPaid, soldLately } from './bills/takeOffBill';
 import { type Branch, findOrder, type OrderRef } from './changeOrder';
 import { operationalOrderOf } from './operationalOrder';
-import { lookAgain } from './paidAhead';
 
 /** The device whose step it is has done it by then, and told of it. Else it is off, or lost. */
 const LEFT_TO_OTHERS_MS = 10 * 60_000;
-
-/** Whoever builds a house may call off what they have paid for months later. */
-const QUOTED_LATELY_MS = 90 * 24 * 60 * 60_000;
-const quotedLately = () => new Date(Date.now() - QUOTED_LATELY_MS).toISOString();
 
 /** When this device first saw that something was missing: no clock of a device that is lost decides about it. */
 const seenAt = new Map<string, number>();
@@ -29,16 +24,9 @@ const recordTurns = (ref: OrderRef) =>
     together.afterwards.add(() => requestOperationalSync('sale'));
   });
 
-const tellMoney = (ref: OrderRef) =>
-  writeTogether(async (together) => {
-    const order = await findOrder(ref, together);
-    return !order || lookAgain(order, together);
-  });
-
 /**
  * Works out what another device has left undone: the goods of a dish that was called off and cooked at once, the receipt of a bill that
- * parts have paid, what is earned of a party that was called off at one till and paid back at another. Two devices that do it have done it
- * once.
+ * parts have paid. Two devices that do it have done it once.
  */
 export async function finishForOthers(branch: Branch, now = performance.now()): Promise<void> {
   const lately = { params: [soldLately()] };
@@ -52,24 +40,9 @@ export async function finishForOthers(branch: Branch, now = performance.now()): 
     ...lately,
     where: 'named_at IS NOT NULL AND created_at >= ?',
   });
-  // Once after each change: nothing of the order itself says whether its receipts are right.
-  const changedOf = (where: string, since: string) =>
-    orders.select<{ id: string; change: string }>("id, id || ' ' || updated_at AS change", branch, {
-      where: `${where} >= ? AND updated_at >= ?`,
-      params: [since, soldLately()],
-    });
-  const changed = [
-    ...(await changedOf("kind IN ('advance', 'catering') AND due_at", soldLately())),
-    // No day is agreed for what a hardware store has quoted.
-    ...(await changedOf("kind = 'quotation' AND created_at", quotedLately())),
-  ];
-  const ids = new Set([
-    ...moving.map(({ id }) => id),
-    ...unnamed.map(({ id }) => id),
-    ...changed.map(({ change }) => change),
-  ]);
+  const ids = new Set([...moving, ...unnamed].map(({ id }) => id));
   for (const id of seenAt.keys()) if (!ids.has(id)) seenAt.delete(id);
-  const hasWaited = ({ id }: Pick<Order, 'id'>) => {
+  const hasWaited = ({ id }: Order) => {
     const since = seenAt.get(id) ?? now;
     seenAt.set(id, since);
     return now - since >= LEFT_TO_OTHERS_MS;
@@ -77,11 +50,5 @@ export async function finishForOthers(branch: Branch, now = performance.now()): 
   for (const { id: orderId } of moving.filter(hasWaited)) await recordTurns({ ...branch, orderId });
   for (const order of unnamed.filter(hasWaited)) {
     await nameWhatWasPaid({ ...branch, orderId: order.id }, operationalOrderOf(order));
-  }
-  for (const { id: orderId, change } of changed) {
-    if (!hasWaited({ id: change })) continue;
-    // Each change of an order begins this anew, while it still runs. And what is missing here may take a while to come.
-    seenAt.set(change, now);
-    if (await tellMoney({ ...branch, orderId })) seenAt.set(change, Number.POSITIVE_INFINITY);
   }
 }

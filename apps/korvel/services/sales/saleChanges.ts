@@ -154,12 +154,7 @@ export async function issueRefund(
       requireOwnBranch(sale, session);
       await requireKnownPast(sale, together);
       const plan = planRefund(sale, await refundsOf(sale, together), request);
-      const { isFull, refundedTotal } = plan;
-      const lineAllocations = request.goods ? [...request.goods] : plan.lineAllocations;
-      let ahead = 0;
-      for (const part of request.goods ? [] : saleParts) {
-        ahead += (await part.aheadIn?.(sale, plan.amount, together)) ?? 0;
-      }
+      const { isFull, refundedTotal, lineAllocations } = plan;
       const createdAt = new Date().toISOString();
       const refund: TransactionRefund = {
         id: `refund-${Date.now()}-${randomLetters(6)}`,
@@ -173,7 +168,6 @@ export async function issueRefund(
           sale.total > 0 && {
             serviceCharge: roundMoney((sale.serviceChargeTotal * plan.amount) / sale.total),
           }),
-        ...(ahead > 0 && { ahead }),
         lineAllocations,
         tenderAllocations: plan.tenderAllocations,
         reason: reason.trim(),

@@ -40,7 +40,6 @@ export const modules = () => {
     ...(require('@/apps/korvel/services/orders/logAdvanceOrder') as typeof import('@/apps/korvel/services/orders/logAdvanceOrder')),
     ...(require('@/apps/korvel/services/orders/bills/payPart') as typeof import('@/apps/korvel/services/orders/bills/payPart')),
     ...(require('@/apps/korvel/services/orders/bills/payTogether') as typeof import('@/apps/korvel/services/orders/bills/payTogether')),
-    ...(require('@/apps/korvel/services/orders/orderPayments') as typeof import('@/apps/korvel/services/orders/orderPayments')),
     ...(require('@/apps/korvel/services/orders/preparationTickets') as typeof import('@/apps/korvel/services/orders/preparationTickets')),
     ...(require('@/apps/korvel/services/orders/returnOrdered') as typeof import('@/apps/korvel/services/orders/returnOrdered')),
     ...(require('@/apps/korvel/services/orders/reviseOrder') as typeof import('@/apps/korvel/services/orders/reviseOrder')),

@@ -1,7 +1,6 @@
 import { declareSalePart, nothing } from '@/apps/korvel/offline/sales/salePart';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
-import { aheadIn } from '@/apps/korvel/services/orders/paidAhead';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { serveSale, takeBackBill, takeBackPart } from './openBills';
 
@@ -18,6 +17,5 @@ export const orderSalePart = declareSalePart({
   sold: (sale, together, { cart }) => (namesGoods(sale) ? serveSale(sale, cart, together) : nothing()),
   voided: (sale, together) => (isOfOrder(sale) ? takeBackBill(sale, together) : nothing()),
   returned: (refund, sale, together) => (isOfOrder(sale) ? takeBackPart(refund, sale, together) : nothing()),
-  aheadIn,
   checkDecided: (sale, together) => verticalPosService.reconcileTransactionChecks(sale, together),
 });

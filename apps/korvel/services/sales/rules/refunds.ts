@@ -30,8 +30,6 @@ export interface RefundRequest {
   idempotencyKey: string;
   reason: string;
   lines: readonly RefundLine[];
-  /** The goods that came back, where the sale itself names only the order. */
-  goods?: readonly RefundLineAllocation[];
   /** Absent: back through the sale's own tenders. */
   tenderAllocations?: readonly RefundTenderAllocation[];
   approval: Approval;
