@@ -144,8 +144,8 @@ export const reportPhrases: Readonly<Record<string, string>> = {
     'Benta, puhunan at tubo ng mga araw na pinili.',
   'Your profit is not known yet': 'Di pa alam ang tubo mo',
   '{amount} of the sales is not in the profit': 'Wala pa sa tubo ang {amount} na benta',
-  'Deposits and paid parts of bills are in the profit once the goods are sold.':
-    'Kasama sa tubo ang mga deposito at bahagi ng bill kapag naibenta na ang binili.',
+  'Orders are in the profit as far as their goods have left and are paid.':
+    'Kasama sa tubo ang mga order kung nakuha at bayad na ang paninda.',
   'Enter what these goods cost you: the next sales will count.':
     'Ilagay ang puhunan nila: kasama na ang susunod na benta.',
   'Complete Sales Detail & Export': 'Buong detalye ng benta, para i-export',

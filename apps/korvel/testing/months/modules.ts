@@ -8,6 +8,7 @@ export const modules = () => {
     ...(require('@/apps/korvel/offline/figures/figures') as typeof import('@/apps/korvel/offline/figures/figures')),
     ...(require('@/apps/korvel/offline/inventory/recipes/recipeRecords') as typeof import('@/apps/korvel/offline/inventory/recipes/recipeRecords')),
     ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
+    ...(require('@/apps/korvel/offline/orders/orderFigures') as typeof import('@/apps/korvel/offline/orders/orderFigures')),
     ...(require('@/apps/korvel/offline/orders/orderRecords') as typeof import('@/apps/korvel/offline/orders/orderRecords')),
     ...(require('@/apps/korvel/offline/orders/orderState') as typeof import('@/apps/korvel/offline/orders/orderState')),
     ...(require('@/apps/korvel/offline/payroll/payRecords') as typeof import('@/apps/korvel/offline/payroll/payRecords')),
