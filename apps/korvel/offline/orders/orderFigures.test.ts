@@ -104,8 +104,19 @@ function orderAtRandom(random: () => number): Order {
 
 const DAYS = ['2026-03-01', '2026-03-02', '2026-03-03', '2026-03-04'];
 
+interface Step {
+  pays?: number;
+  fetches?: number;
+  brings?: number;
+  isBroken?: true;
+  callsOff?: true;
+  keeps?: number;
+  /** Buys all of them at the counter, with a check that bounces. */
+  cheats?: true;
+}
+
 /** A hundred sacks for ₱250 each, which have cost ₱200. */
-test.each<[string, Array<{ pays?: number; fetches?: number; brings?: number; keeps?: number }>, number[]]>([
+test.each<[string, Step[], number[]]>([
   ['paid, and fetched in two parts', [{ pays: 25_000 }, { fetches: 1 }, { fetches: 99 }], [0, 50, 4950]],
   ['fetched, and paid later', [{ fetches: 100 }, { pays: 5000 }, { pays: 20_000 }], [0, 0, 5000]],
   [
@@ -120,9 +131,20 @@ test.each<[string, Array<{ pays?: number; fetches?: number; brings?: number; kee
   ],
   [
     'called off, and the money kept',
-    [{ pays: 25_000 }, { keeps: 25_000 }, {}, { pays: -5000 }],
+    [{ pays: 25_000 }, { callsOff: true, keeps: 25_000 }, {}, { pays: -5000 }],
     [0, 25_000, 0, -5000],
   ],
+  [
+    'called off after all that was fetched came back',
+    [{ pays: 25_000 }, { fetches: 50 }, { brings: 50 }, { callsOff: true }],
+    [0, 0, 0, 0],
+  ],
+  [
+    'fetched, and partly broken before it is paid',
+    [{ fetches: 100 }, { brings: 10, isBroken: true }, { pays: 22_500 }],
+    [0, -2000, 4500],
+  ],
+  ['paid again after a check for it had bounced', [{ cheats: true }, { pays: 25_000 }], [0, 0]],
 ])('what a store earns each day with an order that is %s', (_, steps, profits) => {
   let seq = 0;
   const item = (day: number) => {
@@ -130,7 +152,7 @@ test.each<[string, Array<{ pays?: number; fetches?: number; brings?: number; kee
     return { id: `i${seq}`, seq, at: `${DAYS[day]}T04:00:00Z`, deviceId: 'till' };
   };
   const sacks = { productId: 'sack', catalogItemId: 'sack', name: 'Cement', quantity: 100, unitPrice: 250 };
-  const isCalledOff = steps.some(({ keeps }) => keeps);
+  const isCalledOff = steps.some(({ callsOff }) => callsOff);
   const order = {
     kind: 'quotation',
     lines: [{ ...item(0), ...sacks, id: 'sacks', unitCost: 200 }],
@@ -140,12 +162,17 @@ test.each<[string, Array<{ pays?: number; fetches?: number; brings?: number; kee
     turns: [],
     changes: isCalledOff ? [{ ...item(0), of: ['sacks'], set: { cancelled: true } }] : [],
   } as unknown as Order;
-  for (const [day, { pays = 0, fetches, brings, keeps }] of steps.entries()) {
+  for (const [day, { pays = 0, fetches, brings, isBroken, keeps, cheats }] of steps.entries()) {
     const payment = { ...item(day), amount: pays, tenders: [] };
     if (pays > 0) order.payments.push({ ...payment, saleId: payment.id });
     if (pays < 0) order.payments.push({ ...payment, of: order.payments.find(({ saleId }) => saleId)?.id });
     if (fetches) order.releases.push({ ...item(day), quantities: { sacks: fetches } });
-    if (brings) order.payments.push({ ...item(day), amount: 0, tenders: [], returned: { sacks: brings } });
+    if (brings) order.payments.push({ ...payment, returned: { sacks: brings }, isBroken });
+    if (cheats) {
+      const check = { bank: 'BDO', date: '2026-03-01', status: 'bounced' as const };
+      const tenders = [{ method: 'check' as const, amount: 25_000, check }];
+      order.payments.push({ ...payment, saleId: payment.id, amount: 25_000, tenders, lineIds: ['sacks'] });
+    }
     if (keeps) order.changes.push({ ...item(day), set: { kept: keeps } });
   }
   // Its receipts tell as much money as they tell to be ahead.

@@ -121,10 +121,11 @@ async function paidAhead(own: Own, branch: BranchScope): Promise<number> {
     if (isCharged || details.kept) continue;
     const goods = { all: 0, costed: 0, cost: 0 };
     const costed = new Set<string>();
-    for (const { part, amount = 0, cost = 0 } of isCancelled ? [] : own.toldByOrder(order)) {
+    // Broken or not, what came back is not with the customer.
+    const payments = order.payments.map((payment) => ({ ...payment, isBroken: undefined }));
+    for (const { part, amount = 0, cost = 0 } of isCancelled ? [] : own.toldByOrder({ ...order, payments })) {
       const sign = part.startsWith('item:') ? 1 : part.startsWith('returned:') ? -1 : 0;
       goods.all += sign * amount;
-      // What comes back broken has cost nothing more.
       if (cost > 0) costed.add(part.slice(part.indexOf(':')));
       goods.costed += costed.has(part.slice(part.indexOf(':'))) ? sign * amount : 0;
       goods.cost += sign * cost;
