@@ -48,9 +48,20 @@ interface DistributionOrder extends OwnOrder {
   requestedSubtotal: number;
   deliveredSubtotal: number | null;
   terms?: BillTerms;
-  lines: Array<{ id: string; productName: string; requestedQuantity: number; requestedUnitPrice: number }>;
+  lines: Array<{
+    id: string;
+    productName: string;
+    requestedQuantity: number;
+    requestedUnitPrice: number;
+    unit?: string | null;
+  }>;
   /** Null until it was counted. */
-  delivered?: Array<{ productName: string; quantity: number; unitPrice: number }> | null;
+  delivered?: Array<{
+    productName: string;
+    quantity: number;
+    unitPrice: number;
+    unit?: string | null;
+  }> | null;
 }
 
 const slug = linkOfShop();
@@ -96,17 +107,19 @@ function cardOf(order: DistributionOrder, place: number) {
         title: line.productName,
         quantity: line.requestedQuantity,
         price: line.requestedUnitPrice,
+        unit: line.unit,
       }))}
     >
       {delivered ? (
         <details open>
           <summary>{say('What was delivered')}</summary>
           <CartLines
-            lines={delivered.map(({ productName: title, quantity, unitPrice: price }, place) => ({
+            lines={delivered.map(({ productName: title, quantity, unitPrice: price, unit }, place) => ({
               id: String(place),
               title,
               quantity,
               price,
+              unit,
             }))}
           />
           <Total label={say('Delivered total')} of={sumsOfWholesale(order)} />
@@ -138,9 +151,9 @@ function Store({ store, again }: { store: PublicDistributionCatalogue; again: ()
     read: orders.goods<Product>,
   });
   const lines = shelf.known.flatMap((product) => {
-    const { id, title, wholesalePrice: price, allowPreorder, availableToOrder } = product;
+    const { id, title, wholesalePrice: price, unit, allowPreorder, availableToOrder } = product;
     const quantity = Math.min(cart[id] ?? 0, allowPreorder ? Infinity : availableToOrder);
-    return quantity > 0 && canOrder(product) ? [{ id, title, price, quantity }] : [];
+    return quantity > 0 && canOrder(product) ? [{ id, title, price, unit, quantity }] : [];
   });
   const quantities = Object.fromEntries(lines.map(({ id, quantity }) => [id, quantity]));
   const register = () =>

@@ -86,7 +86,14 @@ interface OnlineOrder extends OwnOrder, OrderSums {
   courierProvider: string | null;
   courierTrackingNumber: string | null;
   payTo: Wallet[] | null;
-  lines: Array<{ id: string; productName: string; quantity: number; unitPrice: number; givenBack?: number }>;
+  lines: Array<{
+    id: string;
+    productName: string;
+    quantity: number;
+    unitPrice: number;
+    unit?: string | null;
+    givenBack?: number;
+  }>;
 }
 
 const slug = linkOfShop();
@@ -141,9 +148,9 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
     search,
     read: orders.goods<Publication>,
   });
-  const lines = shelf.known.flatMap(({ id, title, price, availableToOrder }) => {
+  const lines = shelf.known.flatMap(({ id, title, price, unit, availableToOrder }) => {
     const quantity = Math.min(cart[id] ?? 0, availableToOrder);
-    return quantity > 0 ? [{ id, title, price, quantity }] : [];
+    return quantity > 0 ? [{ id, title, price, unit, quantity }] : [];
   });
   const look = shop.theme ?? {};
 
@@ -272,6 +279,7 @@ function cardOf(order: OnlineOrder) {
           : line.productName,
         quantity: line.quantity,
         price: line.unitPrice,
+        unit: line.unit,
       }))}
     >
       {status === 'pending_store_approval' && paymentMethod === 'qrph' ? (

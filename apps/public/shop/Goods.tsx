@@ -17,7 +17,12 @@ export interface Listing {
   description: string | null;
   /** An address, "photo:" with the mark of one that the store keeps, or the name of a drawing. */
   imageUrl: string | null;
+  /** What the price is for, unless that is one piece. */
+  unit?: string | null;
 }
+
+const priceText = (price: number, unit: Listing['unit']) =>
+  [formatPrice(price), unit].filter(Boolean).join(' / ');
 
 const drawingOf = (key: string) => `/pages/pictures/${key}.svg`;
 
@@ -65,7 +70,7 @@ export function GoodsCard({ store, listing, price, before, terms, stock, sign, c
         <h3 class="two">{listing.title}</h3>
         {terms ? <p class="muted">{terms}</p> : null}
         <p class="price">
-          <b>{formatPrice(price)}</b>
+          <b>{priceText(price, listing.unit)}</b>
           {before && before > price ? <s>{formatPrice(before)}</s> : null}
           <span class="muted">{stock}</span>
         </p>
@@ -150,6 +155,7 @@ export interface CartLine {
   title: string;
   quantity: number;
   price: number;
+  unit?: Listing['unit'];
 }
 
 export const sumOf = (lines: readonly CartLine[]): number =>
@@ -157,9 +163,12 @@ export const sumOf = (lines: readonly CartLine[]): number =>
 
 export const CartLines = ({ lines }: { lines: readonly CartLine[] }) => (
   <ul class="lines">
-    {lines.map(({ id, title, quantity, price }) => (
+    {lines.map(({ id, title, quantity, price, unit }) => (
       <li key={id}>
-        <span>{`${quantity} × ${title}`}</span>
+        <span>
+          {`${quantity} × ${title}`}
+          {unit ? <small>{priceText(price, unit)}</small> : null}
+        </span>
         <b>{formatPeso(quantity * price)}</b>
       </li>
     ))}
