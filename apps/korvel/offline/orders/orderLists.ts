@@ -81,7 +81,7 @@ export function listedAtOf(order: Order): string {
 
 export const searchTextOfOrder = (order: Order): string => {
   const { details, standing, lines } = readOrder(order);
-  const { number, customerName, tableLabel, customerPhone } = details;
+  const { number, customerName, note, tableLabel, customerPhone } = details;
   // Two tablets that were apart may have put it on paper twice: it is found by either number.
   if (order.issues?.length) return searchForm(...order.issues.map((issue) => issue.number), customerName);
   if (order.kind === 'clinic') {
@@ -95,7 +95,7 @@ export const searchTextOfOrder = (order: Order): string => {
   if (order.kind === 'quotation') {
     return searchForm(number, customerName, details.projectName, details.deliveryAddress);
   }
-  if (order.kind !== 'laundry') return searchForm(number, customerName, tableLabel);
+  if (order.kind !== 'laundry') return searchForm(number, customerName || note, tableLabel);
   // The tag stands here without its month, which all of a month's tags have.
   const tag = number.replace(/-\d{4}$/, '');
   return searchForm(tag, customerName, customerPhone, ...standing.map(({ line }) => line.name));

@@ -9,6 +9,7 @@ import type {
   TransactionRefund,
   TransactionStatus,
 } from '@/apps/korvel/offline/sales/types';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { operationalOrderOf, type ServingStatus } from '@/apps/korvel/services/orders/operationalOrder';
 import { joined } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
@@ -92,8 +93,11 @@ export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder
   const view = operationalOrderOf(order);
   const { orderType = 'dine_in', tableLabel, guestCount, customerName, pax = 0 } = details;
   const source = order.kind === 'advance' || order.kind === 'catering' ? order.kind : 'bill';
+  // Where customers' own things wait, the note says whose they are.
+  const owner = customerName || (editionOf(order.vertical).whose && details.note);
+  const note = owner === details.note ? undefined : details.note;
   const infos = {
-    bill: orderType === 'delivery' ? details.deliveryAddress || 'Delivery address needed' : details.note,
+    bill: orderType === 'delivery' ? details.deliveryAddress || 'Delivery address needed' : note,
     advance: comingDayText(details.readyAt?.slice(0, 10)),
     catering: joined(details.eventType, comingDayText(details.eventDate)),
   };
@@ -111,7 +115,7 @@ export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder
     number: source === 'advance' ? advanceNumber(details.number) : details.number,
     transactionNumber: lastSale?.transactionNumber,
     paymentEvent: undefined,
-    customer: customerName || WALK_IN,
+    customer: owner || WALK_IN,
     type: source === 'catering' ? 'event' : orderType,
     tableLabel,
     guestCount,
