@@ -34,6 +34,18 @@ export const chargesOfCart = (
   cart: readonly CartLine[],
 ): CheckoutCharge[] => chargesThatHold(charges, new Map(cart.map((line) => [posCartLineKey(line), line])));
 
+/** More of a line may be a line of its own: what was added for each piece, or in percent, goes by both of them. */
+export const chargesOfMore = (
+  charges: readonly CheckoutCharge[],
+  line: string,
+  more: string,
+): CheckoutCharge[] =>
+  charges.flatMap((charge) =>
+    charge.catalogItemId === line && (charge.each || charge.percent !== undefined)
+      ? { ...charge, id: `charge-${newUuid()}`, catalogItemId: more }
+      : [],
+  );
+
 export type ChargeBasis = 'fixed' | 'percentage' | 'piece' | 'meter' | 'kilo';
 
 /** A fee or an item discount as the cashier enters it. */

@@ -22,9 +22,8 @@ import { hasWholesalePrices } from '@/apps/korvel/services/pos/discounts/discoun
 import { newPaymentEntry, type PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { nextPosOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { roundMoney } from '@/platform/values/money';
-import { newUuid } from '@/platform/values/newUuid';
 import { lineOfOrder, type OrderLine, setLineQuantity } from './cartLines';
-import { addCheckoutCharges, chargesOfCart } from './checkoutCharges';
+import { addCheckoutCharges, chargesOfCart, chargesOfMore } from './checkoutCharges';
 import { priceCartItem } from './linePricing';
 import { createTransactionDraft, newActiveDraftId, nextDraftTime } from './transactionDraft';
 
@@ -190,19 +189,12 @@ export const withServing = (state: State, details: ServingDetails): State => ({
 export const withQuantity = (state: State, key: string, quantity: number): State =>
   withLinesOf(state, key, setLineQuantity(state.cart, key, quantity));
 
-/**
- * The sale after a line has changed, which may have put another one like it at the end. What was added for each piece, or in percent,
- * goes by both of them, as it does in a line that grows.
- */
+/** The sale after a line has changed, which may have put another one like it at the end. */
 export function withLinesOf(state: State, key: string, cart: CartLine[]): State {
   if (cart === state.cart) return state;
   const [more] = cart.slice(state.cart.length);
   const { additionalCharges = [] } = state;
-  const added = additionalCharges.flatMap((charge) =>
-    more && charge.catalogItemId === key && (charge.each || charge.percent !== undefined)
-      ? { ...charge, id: `charge-${newUuid()}`, catalogItemId: posCartLineKey(more) }
-      : [],
-  );
+  const added = more ? chargesOfMore(additionalCharges, key, posCartLineKey(more)) : [];
   return { ...state, cart, ...(added.length > 0 && { additionalCharges: [...additionalCharges, ...added] }) };
 }
 
