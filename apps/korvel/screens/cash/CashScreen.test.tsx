@@ -210,16 +210,20 @@ test('a reminder opens its decision once, and news from the cloud leaves what th
     ...branch,
     idempotencyKey: 'evening',
     expectedCash: 500,
-    actualRemittance: 500,
+    actualRemittance: 450,
+    overallReason: 'Nobody knows',
     recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
     remittedAt: new Date().toISOString(),
-    varianceItems: [],
+    varianceItems: [{ type: 'unresolved_shortage', amount: 50, title: 'Unresolved cash shortage' }],
   });
   const [told] = await remittanceReminders.list(branch, DEFAULT_REMINDER_PREFERENCES);
   const link = new URLSearchParams(told?.relatedRoute?.split('?')[1]);
   const [tab, highlightId] = ['tab', 'highlight'].map((name) => link.get(name) ?? undefined);
   await open('owner', { tab, highlightId, opensReview: link.get('review') === '1' });
-  fireEvent.press(await screen.findByText('Disapprove — no remittance made'));
+  fireEvent.press(await screen.findByText('Approve — deduct to payroll'));
+  await screen.findByText(/^Nobody of this branch is in payroll yet/);
+  expect(screen.getByRole('button', { name: 'Confirm owner decision' })).toBeDisabled();
+  fireEvent.press(screen.getByText('Disapprove — no remittance made'));
   await act(() => remittances.save([{ ...waiting, notes: 'Counted again' }]));
   await act(async () => fireEvent.press(screen.getByText('Confirm owner decision')));
   await waitFor(async () =>

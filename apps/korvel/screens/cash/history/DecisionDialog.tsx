@@ -132,6 +132,7 @@ export function DecisionDialog({ remittance, onClose }: DecisionDialogProps) {
           label="Confirm owner decision"
           tone={decision === 'disapprove_no_remittance' ? 'danger' : 'primary'}
           onPress={decide}
+          disabled={decision === 'approve_payroll_deduction' && !employeeId}
           busy={action !== null}
           style={atoms.grow}
         />
