@@ -68,6 +68,8 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'This account is no longer there.': 'Wala na ang listahang ito.',
   Owes: 'May utang na',
   'You owe them': 'Ikaw ang may utang sa kanya',
+  'To give it back, take it out of the drawer (Cashbox, “Cash Out”), and write it down here with “Add utang”.':
+    'Para maibalik ito, ilabas sa kaha (Kaha, “Labas na cash”), at ilista rito sa “Dagdag na utang”.',
   'Contact and terms': 'Numero at usapan',
   'Most that may be owed': 'Limit sa utang',
   'As usual': 'Gaya ng dati',

@@ -110,6 +110,12 @@ export function UtangAccountDetails(props: UtangAccountDetailsProps) {
         footer={acts}
       >
         <Owed account={account} onEdit={() => setOpen('terms')} />
+        {account.balance < 0 ? (
+          <AppText muted>
+            To give it back, take it out of the drawer (Cashbox, “Cash Out”), and write it down here with “Add
+            utang”.
+          </AppText>
+        ) : null}
         <CustomerSum branch={account} customerId={account.customerId} isBesideUtang />
         {account.notes ? <AppText translate={false}>{say(account.notes)}</AppText> : null}
         {account.balance > 0 ? <ForThem account={account} onNeedsPhone={() => setOpen('phone')} /> : null}
