@@ -95,14 +95,20 @@ async function payeesOf(
   return new Map(found.filter(({ deletedAt }) => !deletedAt).map((employee) => [employee.id, employee]));
 }
 
-async function draftOf(
+type Epochs = Awaited<ReturnType<typeof epochsOf>>;
+
+/** The epochs of a branch and of those to which these people belong. */
+const epochsFor = ({ businessId, branchId }: BranchScope, payees: ReadonlyMap<string, Employee>) =>
+  epochsOf(businessId, [branchId, ...[...payees.values()].map((employee) => employee.branchId)]);
+
+function draftOf(
   { userId }: KorvelSession,
   period: PayPeriod,
   draft: DraftInput,
   employee: Employee,
+  epochs: Epochs,
 ): Promise<PayRecord> {
   const { businessId, branchId, startsAt: from, endsAt: to } = period;
-  const epochs = await epochsOf(businessId, [employee.branchId]);
   const head: PayRecord = {
     id: namedUuid('pay', employee.id, from, to, String(epochs[employee.branchId] ?? 0)),
     businessId,
@@ -120,15 +126,14 @@ async function draftOf(
   return withSteps(head, stepsOf(draft), userId, 0);
 }
 
-async function periodOf({ userId }: KorvelSession, input: PeriodInput): Promise<PayPeriod> {
+function periodOf({ userId }: KorvelSession, input: PeriodInput, epochs: Epochs): PayPeriod {
   const { businessId, branchId, mode } = input;
   const [startsAt, endsAt] = [input.startsAt.slice(0, 10), input.endsAt.slice(0, 10)];
   if (!(startsAt && startsAt <= endsAt)) {
     throw new UserActionError('The last day of a pay period is before its first.');
   }
-  const epoch = (await epochsOf(businessId, [branchId]))[branchId] ?? 0;
   return {
-    id: namedUuid('pay period', branchId, startsAt, endsAt, mode, String(epoch)),
+    id: namedUuid('pay period', branchId, startsAt, endsAt, mode, String(epochs[branchId] ?? 0)),
     businessId,
     branchId,
     periodName: input.periodName?.trim() || `${startsAt} to ${endsAt}`,
@@ -210,7 +215,7 @@ export const payrollService = {
   /** Two calls for the same days make one period, also on two devices. */
   async createPayrollPeriod(input: PeriodInput): Promise<PayPeriod> {
     const session = await requirePayRight('Your role cannot create payroll periods.', 'payroll.create');
-    const period = await periodOf(session, input);
+    const period = periodOf(session, input, await epochsOf(input.businessId, [input.branchId]));
     return writeTogether(async (together) => {
       const known = await payPeriods.get(period, period.id, together);
       return known ?? (await payPeriods.save([period], together))[0] ?? period;
@@ -219,16 +224,20 @@ export const payrollService = {
 
   /**
    * Works out what these people would be paid, without storing anything. Those who have a pay for these days
-   * are answered with that.
+   * are answered with that. A draft may have other days than the period.
    */
-  async previewPayroll(input: PeriodInput, drafts: readonly DraftInput[]): Promise<CheckedPay[]> {
+  async previewPayroll(
+    input: PeriodInput,
+    drafts: ReadonlyArray<DraftInput & Partial<Pick<PeriodInput, 'startsAt' | 'endsAt'>>>,
+  ): Promise<CheckedPay[]> {
     const session = await requirePayRight(SEE, 'payroll.view');
-    const period = await periodOf(session, input);
-    const payees = await payeesOf(period.businessId, drafts);
+    const payees = await payeesOf(input.businessId, drafts);
+    const epochs = await epochsFor(input, payees);
     const records = await Promise.all(
-      drafts.flatMap((draft) => {
+      drafts.flatMap(({ startsAt = input.startsAt, endsAt = input.endsAt, ...draft }) => {
         const employee = payees.get(draft.employeeId);
-        return employee ? draftOf(session, period, draft, employee) : [];
+        const period = periodOf(session, { ...input, startsAt, endsAt }, epochs);
+        return employee ? draftOf(session, period, draft, employee, epochs) : [];
       }),
     );
     const known = new Map(
@@ -251,13 +260,14 @@ export const payrollService = {
     const period = await payPeriods.get(session, periodId);
     if (!period) throw new UserActionError('Payroll period was not found.');
     const payees = await payeesOf(period.businessId, drafts);
+    const epochs = await epochsFor(period, payees);
     const records: PayRecord[] = [];
     for (const draft of drafts) {
       checkAmounts(draft.decisions ?? {}, draft.items);
       const employee = payees.get(draft.employeeId);
       if (!employee) throw new UserActionError('Employee was not found.');
       refuseOwnPay(session, employee);
-      records.push(await draftOf(session, period, draft, employee));
+      records.push(await draftOf(session, period, draft, employee, epochs));
     }
     const ids = records.map(({ id }) => id);
     const stored = await writeTogether(async (together) => {
