@@ -246,6 +246,7 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   'Has left': 'Umalis na',
   'Probation ends': 'Tapos ng probation',
   'Regular since': 'Regular mula noong',
+  'Came back on': 'Bumalik noong',
   'Contract ends': 'Tapos ng kontrata',
   'Why they left': 'Bakit umalis',
   Clearance: 'Clearance',

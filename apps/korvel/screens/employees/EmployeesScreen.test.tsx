@@ -79,7 +79,7 @@ test('who is let go without a network is let go: it says what is saved and what 
   await press('OK');
 });
 
-test('what is still due to somebody who has left is kept on their file, and a new start clears it', async () => {
+test('what is still due to somebody who has left is kept on their file, and a new start clears it, whose day is mended there', async () => {
   const { session } = await withAna();
   const find = async () => (await employeeService.listAllEmployees(session.businessId, session.branchId))[0];
   const ana = await find();
@@ -92,6 +92,12 @@ test('what is still due to somebody who has left is kept on their file, and a ne
   await waitFor(() => screen.getByText('Moved to Cebu'));
   await act(async () => employeeService.updateEmployee(ana?.id ?? '', { status: 'active' }));
   expect([(await find())?.lifecycleStage, (await find())?.separationReason]).toEqual(['regular', undefined]);
+  for (const name of ['Change the employment record', 'Came back on', / 15, /]) {
+    await waitFor(() => screen.getByLabelText(name));
+    await act(async () => fireEvent.press(screen.getByLabelText(name)));
+  }
+  await press('Save');
+  await waitFor(async () => expect((await find())?.timesAway?.at(-1)?.backOn).toMatch(/-15$/));
 });
 
 test('an owner who gives somebody a PIN is asked for their own: without it staff could open the business as them', async () => {

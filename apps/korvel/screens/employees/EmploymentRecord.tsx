@@ -28,12 +28,14 @@ export function EmploymentRecord({ employee, mayEdit }: { employee: Employee; ma
   const named = (label: string | undefined) => label && say(label);
   const hasLeft = isSeparated(employee);
   const { probationEndsAt, regularizedAt, contractEndsAt, separationDate, separationReason } = employee;
+  const { backOn } = employee.timesAway?.at(-1) ?? {};
   const { lifecycleStage, clearanceStatus, finalPayStatus, coeStatus } = employee;
   const facts = [
     ['Standing', named(labelOf(STAGES, lifecycleStage))],
     ['Probation ends', lifecycleStage === 'probationary' && probationEndsAt && dayText(probationEndsAt)],
     ['Regular since', regularizedAt && dayText(regularizedAt)],
     ['Contract ends', contractEndsAt && dayText(contractEndsAt)],
+    ['Came back on', !hasLeft && backOn && dayText(backOn)],
     ['Left on', hasLeft && separationDate && dayText(separationDate)],
     ['Why they left', hasLeft && separationReason],
     ['Clearance', hasLeft && named(labelOf(PARTING_STEPS, clearanceStatus ?? 'not_started'))],
@@ -64,8 +66,11 @@ export function EmploymentRecord({ employee, mayEdit }: { employee: Employee; ma
 
 function RecordForm({ employee, onClose }: { employee: Employee; onClose: () => void }) {
   const hasLeft = isSeparated(employee);
+  const { timesAway = [] } = employee;
+  const lastAway = timesAway.at(-1);
   const form = useForm({
     start: {
+      backOn: lastAway?.backOn ?? '',
       lifecycleStage: employee.lifecycleStage ?? 'regular',
       probationEndsAt: employee.probationEndsAt ?? '',
       regularizedAt: employee.regularizedAt ?? '',
@@ -76,9 +81,12 @@ function RecordForm({ employee, onClose }: { employee: Employee; onClose: () => 
       finalPayStatus: employee.finalPayStatus ?? 'not_started',
       coeStatus: employee.coeStatus ?? 'not_requested',
     },
-    save: (_, changed) => {
+    save: (_, { backOn, ...changed }) => {
       const entered = Object.entries(changed).map(([name, value]) => [name, value.trim() || undefined]);
-      return employeeService.updateEmployee(employee.id, Object.fromEntries(entered) as EmployeePatch);
+      return employeeService.updateEmployee(employee.id, {
+        ...(Object.fromEntries(entered) as EmployeePatch),
+        ...(lastAway && backOn && { timesAway: [...timesAway.slice(0, -1), { ...lastAway, backOn }] }),
+      });
     },
     onSaved: onClose,
     failedTitle: 'Employee was not saved',
@@ -116,6 +124,7 @@ function RecordForm({ employee, onClose }: { employee: Employee; onClose: () => 
             options={STAGES.filter(({ key }) => key !== 'separated')}
             {...form.selection('lifecycleStage')}
           />
+          {lastAway ? <DateInput label="Came back on" allowClear={false} {...form.choice('backOn')} /> : null}
           {lifecycleStage === 'probationary' ? (
             <DateInput label="Probation ends" allowClear {...form.choice('probationEndsAt')} />
           ) : null}

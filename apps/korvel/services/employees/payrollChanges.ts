@@ -9,7 +9,14 @@ const SALARY = [
   'cashAdvanceDeduction',
   'payslipVisible',
 ] as const;
-const EMPLOYMENT = ['employmentType', 'status', 'hireDate', 'assignedBranchIds'] as const;
+const EMPLOYMENT = [
+  'employmentType',
+  'status',
+  'hireDate',
+  'separationDate',
+  'timesAway',
+  'assignedBranchIds',
+] as const;
 
 const isIn = ({ payrollEnabled }: Employee) => payrollEnabled === true;
 const differs = (before: Employee, after: Employee, fields: ReadonlyArray<keyof Employee>) =>

@@ -124,7 +124,7 @@ function termsOf(employee: Employee, changes: readonly PayChange[], firstPayday 
     enteredOn,
     hiredOn: hireDate && isStartKnown ? hireDate : undefined,
     leftOn: isSeparated(employee) ? separationDate : undefined,
-    daysAway: employee.daysAway,
+    timesAway: employee.timesAway,
     workingWeekdays: employee.workingWeekdays,
     workdaysBefore: employee.workdaysBefore,
     shiftStart: employee.shiftStart || undefined,
