@@ -4,9 +4,9 @@ import { seeded } from '@/apps/korvel/testing/schedule';
 import { orders } from '@/apps/korvel/testing/subjects/orders';
 import { Air } from '@/platform/testing/lan';
 
-// `npm run schedules` runs many of them; with SEED=7 it is that one again.
+// `npm run schedules` runs many of them. SEED=7 begins with that one, SCHEDULES=1 runs it alone.
 const first = Number(process.env.SEED ?? 1);
-const count = process.env.SEED ? 1 : Number(process.env.SCHEDULES ?? 1);
+const count = Number(process.env.SCHEDULES ?? 1);
 const seeds = Array.from({ length: count }, (_, index) => first + index);
 const STEPS = Number(process.env.STEPS ?? 120);
 const DEVICES = Number(process.env.DEVICES ?? 4);
