@@ -8,4 +8,6 @@ export interface BranchOwned {
 export interface Sender {
   id: string;
   name?: string;
+  /** Who sent it once they had left. */
+  handedInBy?: Sender;
 }
