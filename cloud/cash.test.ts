@@ -272,6 +272,23 @@ test('each drawer answers for its own cash, whatever a cashier writes past the a
   expect(await statusOf({ 'ben 2': 300 }, 240, ben)).toBe('pending_owner_approval');
 });
 
+test('a sale that was voided after its cash was handed over comes off the drawer once', async () => {
+  await handOver({ 'void 1': 300 });
+  await cloud.sql(`update public.korvel_transactions set status = 'voided' where local_id = 'void 1'`);
+  const statusOf = async (sale: string, times: number) => {
+    const back = Array(times).fill({ transactionId: 'void 1', cashAmount: -300 });
+    const coveredTransactions = [...receiptsOf({ [sale]: 300 * times }), ...back];
+    const { id } = await handOver({}, { coveredTransactions, actualRemittance: 0, difference: 0 });
+    return { id, status: (await read(id)).status };
+  };
+  const twice = await statusOf('void 2', 2);
+  await cloud.sql(`update public.korvel_remittances set status = 'rejected' where id = '${twice.id}'`);
+  const statuses = [twice, await statusOf('void 3', 1), await statusOf('void 4', 1)].map(
+    ({ status }) => status,
+  );
+  expect(statuses).toEqual(['needs_review', 'pending_owner_approval', 'needs_review']);
+});
+
 test('a hand-over has less of a float only as far as less of it was there', async () => {
   const [corrected, own, below] = [randomUUID(), randomUUID(), randomUUID()];
   // ₱50 were handed over of the first, and ₱40 found in it later. The last was corrected beside one that another till had taken over.
