@@ -289,6 +289,25 @@ test('a sale that was voided after its cash was handed over comes off the drawer
   expect(statuses).toEqual(['needs_review', 'pending_owner_approval', 'needs_review']);
 });
 
+test('two hand-overs of days without a network are judged in their order, whatever their ids', async () => {
+  const ids = [randomUUID(), randomUUID()].sort().reverse();
+  const days = [receiptsOf({ 'day 1': 300 }), receiptsOf({ 'day 1': -300, 'day 2': 300 })];
+  await sellFor(days.flat());
+  await cloud.sql(`update public.korvel_transactions set status = 'voided' where local_id = 'day 1'`);
+  const p_records = days.map((coveredTransactions, day) => {
+    const expectedCash = coveredTransactions.reduce((sum, { cashAmount }) => sum + cashAmount, 0);
+    const cash = { expectedCash, actualRemittance: expectedCash, difference: 0 };
+    const record = { ...cash, coveredTransactions, shift: { posUnitId: 'till' } };
+    const created_at = new Date(Date.now() - (2 - day) * 3600_000).toISOString();
+    const changes = { branch_id: owner.branch, status: 'pending_owner_approval', created_at, record };
+    return { id: ids[day], changes };
+  });
+  const given = { p_business_id: owner.business, p_table: 'korvel_remittances', p_records };
+  await cashier.device.rpc('korvel_write_records', given).throwOnError();
+  const statuses = await Promise.all(ids.map(async (id) => (await read(id)).status));
+  expect(statuses).toEqual(Array(2).fill('pending_owner_approval'));
+});
+
 test('a hand-over has less of a float only as far as less of it was there', async () => {
   const [corrected, own, below] = [randomUUID(), randomUUID(), randomUUID()];
   // ₱50 were handed over of the first, and ₱40 found in it later. The last was corrected beside one that another till had taken over.
