@@ -316,14 +316,18 @@ test('utang has somebody who owes it, within their limit, and the price of an or
   await sell(cashier, onUtang(700));
   expect(await toLookAt()).toEqual(['no_debtor 700']);
 
-  const [honest, free] = [
+  const [honest, free, late] = [
     onUtang(400, { customerId: customer_id }),
     onUtang(300, { customerId: customer_id }),
+    onUtang(20, { customerId: customer_id }),
   ];
-  for (const sale of [honest, free]) await sell(cashier, sale);
+  for (const sale of [honest, free, late]) await sell(cashier, sale);
   await charge(400, honest.id);
   expect(await toLookAt()).toEqual([]);
   await handOver(cashier);
+  // Who owes one peso of it does not owe the rest.
+  await charge(1, free.id);
+  await charge(20, late.id);
   expect(await toLookAt()).toEqual(['no_debtor 300']);
   await handOver(cashier);
   await charge(300, free.id);
