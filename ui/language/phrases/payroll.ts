@@ -60,6 +60,8 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
   'Hired on {date}: no day before is paid.': 'Pumasok noong {date}: walang bayad ang mga araw bago nito.',
   'They left on {left} and came back on {back}: of the days between, only hours on record are paid.':
     'Umalis sila noong {left} at bumalik noong {back}: sa mga araw na wala sila, ang may nakatalang oras lang ang bayad.',
+  'The money came back. Revise this pay to hand it out again.':
+    'Bumalik ang pera. Ibalik sa draft ang sahod na ito para maibigay ulit.',
   '{amount} more was earned since they were paid.': 'May kinita pang {amount} pagkatapos silang bayaran.',
   '{amount} more was earned since this pay was approved.':
     'May kinita pang {amount} mula nang maaprubahan ito.',

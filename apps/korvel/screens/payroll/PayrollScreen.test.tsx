@@ -106,6 +106,21 @@ test('of two people who pay the same staff, the second is told to hand out nothi
   screen.getByText('1 employee payslip saved.');
 });
 
+test('whose money came back waits in the list of these days, which does not say that all of it is paid', async () => {
+  const { session } = await open('owner');
+  await hire(session, 'Ana Cruz', 9000);
+  const days = await payRunService.openingWindow([session]);
+  const { rows } = await payRunService.list([session], days);
+  await act(async () => payRunService.release(rows, days, { method: 'cash' }));
+  await waitFor(() => screen.getByText('All of it is paid'));
+  await act(async () => payrollService.cancelPayroll(rows[0]?.id ?? '', 'The transfer came back'));
+  await waitFor(() => screen.getByText('1 person waits'));
+  expect(screen.queryByText('All of it is paid')).toBeNull();
+  await press('View');
+  await press('Revise this payroll draft');
+  await waitFor(() => expect(screen.getAllByText('Release ₱9,000.00')).not.toHaveLength(0));
+});
+
 test('a pay that is revised from the history stays open until the rest of it is paid', async () => {
   const { session } = await open('owner');
   await hire(session, 'Ana Cruz', 9000);

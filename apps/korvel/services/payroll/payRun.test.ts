@@ -196,6 +196,8 @@ test('whoever was paid for half of the month, and is paid by the month since, ge
   await at('2026-06-30T17:00');
   const rest = { ...month, startsAt: '2026-06-16' };
   expect(await payRunService.leftBehind([branch], month)).toMatchObject({ window: rest, count: 1 });
+  // The days that are paid already make the whole month no sum to hand out.
+  expect(await run(month)).toMatchObject([{ due: 0, isPayable: false }]);
   expect(await payRunService.openingWindowOf([branch], ana)).toEqual(rest);
   await payRunService.release(await run(rest), rest, cash);
   expect(await payRunService.leftBehind([branch], month)).toBeUndefined();

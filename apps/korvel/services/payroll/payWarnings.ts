@@ -13,7 +13,7 @@ import { shortDayText } from '@/platform/values/timeTexts';
 import { isOwnPay, OWN_PAY } from './payActor';
 import type { PayTerms } from './payDays';
 import { branchesOf } from './payees';
-import type { EmployeePay } from './paysOf';
+import { type EmployeePay, isVoided } from './paysOf';
 import { payWindowOn } from './payWindow';
 
 export interface PayrollValidationWarning {
@@ -25,6 +25,7 @@ export interface PayrollValidationWarning {
     | 'overpaid'
     | 'hidden_hours'
     | 'no_time_out'
+    | 'came_back'
     | 'earned_since'
     | 'less_since'
     | 'not_working'
@@ -71,6 +72,9 @@ export function warningsOf(
     else warn('missing_rate', 'Salary or rate is missing.', true);
   }
   if (clash) warn('paid_twice', clashText(clash), true);
+  else if (isVoided({ status, record })) {
+    warn('came_back', 'The money came back. Revise this pay to hand it out again.');
+  }
 
   const grants = getCachedBusinessProfile(businessId)?.workspaceMainVisibility;
   const isSeen = (other: string) => isShownBranch(role, grants, branchId, other, 'attendance');

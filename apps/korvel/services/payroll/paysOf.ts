@@ -49,6 +49,11 @@ export interface EmployeePay {
 export const dueOf = ({ payslip, handedOut }: Pick<EmployeePay, 'payslip' | 'handedOut'>): number =>
   Math.max(0, roundMoney(payslip.net - handedOut));
 
+/** The money of a released pay came back: the whole is paid anew. A draft that was cancelled is paid to nobody. */
+export const isVoided = ({ status, record }: Pick<EmployeePay, 'status' | 'record'>): boolean =>
+  status === 'cancelled' &&
+  Boolean(record.steps.findLast((step) => step.kind === 'cancelled')?.returned?.length);
+
 export interface Payee extends Pick<Pay, 'terms' | 'sheets' | 'today'> {
   charges: readonly OwedCharge[];
   /** Paid back by hand, by the id of the charge. */

@@ -38,7 +38,7 @@ const BEFORE_IT_IS_PAID: readonly Code[] = [...TO_LOOK_AT, 'overpaid', 'started_
  * itself.
  */
 export function worryOf({ status, warnings }: PayRunRow): PayrollValidationWarning | undefined {
-  if (status === 'cancelled') return undefined;
+  if (status === 'cancelled') return warnings.find(({ code }) => code === 'came_back');
   const codes = status === 'paid' ? ONCE_PAID : BEFORE_IT_IS_PAID;
   return warnings.find(({ blocking, code }) => (blocking && status !== 'paid') || codes.includes(code));
 }
