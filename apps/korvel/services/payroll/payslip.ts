@@ -141,7 +141,9 @@ function automaticLines(
   }
   const { allowanceAmount = 0, deductionAmount = 0, cashAdvanceDeduction = 0 } = terms;
   const category = 'configured';
-  put('allowance', { type: 'allowance', label: 'Configured allowance', amount: allowanceAmount });
+  // None is due for weeks in which somebody was not with the shop, nor for a Sunday between two pays.
+  const allowance = days.length > 0 ? allowanceAmount : 0;
+  put('allowance', { type: 'allowance', label: 'Configured allowance', amount: allowance });
   put('deduction', { type: 'deduction', label: 'Configured deduction', amount: deductionAmount, category });
   put('cashAdvance', {
     type: 'deduction',
