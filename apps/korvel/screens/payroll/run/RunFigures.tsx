@@ -41,6 +41,7 @@ export interface RunFiguresProps {
 
 /** Shows what is still to be paid, to how many, by when; then what that is a part of. */
 export function RunFigures({ rows, window, today, isNarrow }: RunFiguresProps) {
+  // Whoever gave their money back is paid anew.
   const standing = rows.filter(({ status, due }) => status !== 'cancelled' || due > 0);
   const released = standing.reduce((sum, { handedOut }) => sum + handedOut, 0);
   const unreleased = standing.reduce((sum, { due }) => sum + due, 0);
