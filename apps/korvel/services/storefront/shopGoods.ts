@@ -2,10 +2,12 @@ import { countLocalProducts, pageLocalProducts } from '@/apps/korvel/offline/cat
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
+import { isInMeters } from '@/apps/korvel/offline/pos/roofingLine';
 import type { BusinessRecord, RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { roundMoney } from '@/platform/values/money';
 import { askShop, fetchShops, type ShopKind } from './shopCloud';
 
 /** Something that the branch sells, and how a shop offers it; without a listing it never did. */
@@ -28,6 +30,18 @@ interface AnyListing extends BusinessRecord {
 const stockOf = ({ inventoryPolicy, currentStock, status }: InventoryRow) =>
   inventoryPolicy === 'direct' ? { stock: currentStock, isUncounted: status === 'not_counted' } : {};
 
+/** The goods at the prices that a shop asks. Customers order a whole sheet, or roll, of what costs so much a meter. */
+function asOrdered<Item extends CatalogItem>(item: Item): Item {
+  const { tracksMeters, unit, metersPerUnit, sellingPrice, wholesalePrice } = item;
+  if (!tracksMeters || isInMeters(unit)) return item;
+  const ofOne = (price: number) => roundMoney(price * (metersPerUnit || 1));
+  return {
+    ...item,
+    sellingPrice: ofOne(sellingPrice),
+    wholesalePrice: wholesalePrice === undefined ? undefined : ofOne(wholesalePrice),
+  };
+}
+
 /** More at once would be one long wait. */
 const AT_ONCE = 200;
 
@@ -46,7 +60,7 @@ export function shopGoods<Listing extends AnyListing>(kind: ShopKind, listings: 
     const known = new Map(listed.map((listing) => [listing.variantId ?? listing.productId, listing]));
     return items.map((item) => ({
       id: item.id,
-      item,
+      item: asOrdered(item),
       ...stocks.get(item.id),
       listing: known.get(item.id),
     }));
@@ -75,7 +89,7 @@ export function shopGoods<Listing extends AnyListing>(kind: ShopKind, listings: 
         const row = items.get(listing.variantId ?? listing.productId);
         if (!row) return [];
         const { currentStock: _stock, status: _status, ...item } = row;
-        return [{ id: row.id, item: { ...item, status: 'active' }, ...stockOf(row), listing }];
+        return [{ id: row.id, item: asOrdered({ ...item, status: 'active' }), ...stockOf(row), listing }];
       });
       return { records: shown, next: found.next };
     },

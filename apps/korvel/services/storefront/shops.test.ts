@@ -18,11 +18,19 @@ afterAll(() => business?.end());
 
 const scope = () => ({ businessId: business.session.businessId, branchId: business.session.branchId });
 
-async function sell(name: string, quantity: number, unit = 'pc') {
+async function sell(name: string, quantity: number, unit = 'pc', more = {}) {
   const { device } = business.shop;
   const { businessId, branchId } = scope();
   const id = randomUUID();
-  const product = { id, business_id: businessId, branch_id: branchId, name, unit, selling_price: 50 };
+  const product = {
+    id,
+    business_id: businessId,
+    branch_id: branchId,
+    name,
+    unit,
+    selling_price: 50,
+    ...more,
+  };
   await device.from('korvel_products').insert(product).throwOnError();
   const received = { type: 'opening_stock', quantityDelta: quantity, createdAt: new Date().toISOString() };
   await device
@@ -158,6 +166,27 @@ test('an order is seen on the devices within seconds, without the key to its cus
   await own.bookManualCourier(branch, order.id, { ...booking, trackingNumber: '42' });
   await until(async () => (await own.order(branch, order.id))?.courier?.trackingNumber === '42', 5000);
   expect(await till.own.courierBookings.count(branch)).toBe(1);
+});
+
+test('what costs so much a meter is ordered as the stock counts it: a sheet has the price of a whole one', async () => {
+  const branch = scope();
+  const { onlineStoreService: own } = (await business.openTill()).own;
+  await own.open(branch, { displayName: "Nena's Café" });
+  const goods = [
+    await sell('Yero', 40, 'pcs', { tracks_meters: true, meters_per_unit: 2.4 }),
+    await sell('Alambre', 100, 'm', { tracks_meters: true, meters_per_unit: 1 }),
+  ];
+  await own.goods.publish(branch, goods, true);
+  const { publications } = (await visit('online', { action: 'catalog', slug: 'nena-s-cafe' })).store;
+  expect(publications).toEqual(
+    expect.arrayContaining([
+      expect.objectContaining({ title: 'Yero', price: 120, unit: '2.4 m', availableToOrder: 40 }),
+      expect.objectContaining({ title: 'Alambre', price: 50, unit: 'm', availableToOrder: 100 }),
+    ]),
+  );
+  // The owner reads the same price before anything is published.
+  const shown = async () => (await own.goods.page(branch, { query: 'yero' }, {})).records[0];
+  await until(async () => (await shown())?.item.sellingPrice === 120);
 });
 
 test('a wholesale price that is edited writes back no old stock', async () => {
