@@ -199,6 +199,10 @@ function ReturnedGoods({ sale, onReturned, onFailed, ...ways }: ReturnedGoodsPro
     return { amount: 0, tenderAllocations: [] };
   }
   const { amount, tenderAllocations } = planned();
+  const isLost = sale.payments.some(
+    ({ intentId, status }) =>
+      status === 'failed' && tenderAllocations.some((tender) => tender.originalIntentId === intentId),
+  );
   // Cash for what was paid otherwise would be missing in the drawer.
   const isAllCash = sale.payments.every(({ method }) => method === 'cash');
 
@@ -244,6 +248,11 @@ function ReturnedGoods({ sale, onReturned, onFailed, ...ways }: ReturnedGoodsPro
           {tenderAllocations.some(({ method }) => takesCode(method)) ? (
             <AppText muted variant="caption">
               The customer can pay with this code again. They should keep it.
+            </AppText>
+          ) : null}
+          {isLost ? (
+            <AppText muted variant="caption">
+              The check has failed: hand out nothing for it. The customer owes that much less.
             </AppText>
           ) : null}
           {message ? (
