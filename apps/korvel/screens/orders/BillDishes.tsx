@@ -42,7 +42,10 @@ export function BillDishes({ order, title, onClose }: BillDishesProps) {
         branch={{ businessId, branchId }}
         number={title}
         paid={0}
-        onVoid={(reason, by) => cancelDish({ ...ref, lineId: dish.id, reason, by })}
+        onVoid={async (reason, by) => {
+          await cancelDish({ ...ref, lineId: dish.id, reason, by });
+          if (left.length === 1) onClose();
+        }}
         onClose={back}
       />
     );
