@@ -11,6 +11,7 @@ import { moneyFor, requireOwed } from '@/apps/korvel/services/orders/orderPaymen
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { depositCharge } from '@/apps/korvel/services/pos/cart/posLocalState';
+import { orderTypeIn } from '@/apps/korvel/services/pos/orderTypes';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
@@ -164,7 +165,7 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
       ...about,
       sessionContext: session,
       userId: session.userId,
-      orderType: details.orderType,
+      orderType: details.orderType && orderTypeIn(place.businessVertical, details.orderType),
       items: [item],
       payments,
       tendered: payment.tendered,
