@@ -1,3 +1,4 @@
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
 import { roundMoney } from '@/platform/values/money';
 
@@ -74,6 +75,17 @@ export const pieceLengthOf = (metersPerUnit = 1): number | undefined =>
 
 const METER_WORDS = ['m', 'meter', 'meters', 'metre', 'metres'];
 export const isInMeters = (unit = ''): boolean => METER_WORDS.includes(unit.trim().toLowerCase());
+
+/**
+ * How many meters one of the goods has whose price and cost are those of a meter, a sheet or a whole roll. Undefined for goods that are
+ * counted in meters, and for all that have a price for each.
+ */
+export const lengthOfOne = ({
+  tracksMeters,
+  unit,
+  metersPerUnit,
+}: Partial<Pick<CatalogProduct, 'tracksMeters' | 'unit' | 'metersPerUnit'>>): number | undefined =>
+  tracksMeters && !isInMeters(unit) ? metersPerUnit || 1 : undefined;
 
 /**
  * Answers how much pieces take from the stock: their length where stock is counted in metres, else `factor`

@@ -43,6 +43,7 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
     goods('screw', { costPrice: 2 }),
     goods('soap', { sellingPrice: 30, costPrice: 20 }),
     goods('wire', { costPrice: 18 }),
+    goods('sheet', { costPrice: 100, tracksMeters: true, metersPerUnit: 2.4, unit: 'pcs' }),
     goods('candy', { costPrice: 0 }),
     goods('colouring', { ...service, costPrice: 50 }),
     goods('dye', { costPrice: 90, unit: 'bottle' }),
@@ -69,6 +70,7 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
     line('soap', { variantId: 'soap-free' }),
     line('wire', { qty: 2, roofing, baseQuantity: 6 }),
     line('wire', { qty: 2, roofing, baseQuantity: 0.06 }),
+    line('sheet', { qty: 5 }),
     line('candy'),
     line('Delivery fee', { inventoryPolicy: 'none' }),
     line('colouring', { ...service, qty: 4 }),
@@ -82,6 +84,7 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
     18,
     // The cost of a roll of 100 m.
     1800,
+    240,
     undefined,
     undefined,
     // Half a bottle of dye.

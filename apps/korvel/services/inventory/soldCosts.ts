@@ -8,9 +8,13 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 
 type SoldLine = Omit<TransactionItem, 'id' | 'lineTotal'>;
 
-/** How many of what the cost on the price list is for are in one base unit: pieces that are cut are priced by the metre. */
-function pricedUnitsOf({ roofing, qty, baseQuantity = qty }: SoldLine): number {
-  return roofing?.pricedPerMeter && baseQuantity > 0 ? (qty * roofing.lengthMeters) / baseQuantity : 1;
+/**
+ * How many of what the cost on the price list is for are in one base unit: pieces that are cut are priced by the metre. A whole sheet that
+ * was ordered online has its usual `length`.
+ */
+function pricedUnitsOf({ roofing, qty, baseQuantity = qty }: SoldLine, length = 1): number {
+  if (!roofing) return length;
+  return roofing.pricedPerMeter && baseQuantity > 0 ? (qty * roofing.lengthMeters) / baseQuantity : 1;
 }
 
 /**
@@ -25,8 +29,8 @@ export async function withCosts<Line extends SoldLine>(
   const made = await madeOf(scope, lines, together);
   const stock = await readStocked(scope, lines, together);
   return lines.map((line, index) => {
-    const { unitCost: known, listedCost } = stock(line);
-    const ofGoods = listedCost === undefined ? known : listedCost * pricedUnitsOf(line);
+    const { unitCost: known, listedCost, length } = stock(line);
+    const ofGoods = listedCost === undefined ? known : listedCost * pricedUnitsOf(line, length);
     const { uses = [], recipeId } = made[index] ?? {};
     const unitCost = costOfUses(uses) ?? ofGoods;
     return {

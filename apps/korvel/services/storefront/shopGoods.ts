@@ -2,7 +2,7 @@ import { countLocalProducts, pageLocalProducts } from '@/apps/korvel/offline/cat
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
-import { isInMeters } from '@/apps/korvel/offline/pos/roofingLine';
+import { lengthOfOne } from '@/apps/korvel/offline/pos/roofingLine';
 import type { BusinessRecord, RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
@@ -32,9 +32,10 @@ const stockOf = ({ inventoryPolicy, currentStock, status }: InventoryRow) =>
 
 /** The goods at the prices that a shop asks. Customers order a whole sheet, or roll, of what costs so much a meter. */
 function asOrdered<Item extends CatalogItem>(item: Item): Item {
-  const { tracksMeters, unit, metersPerUnit, sellingPrice, wholesalePrice } = item;
-  if (!tracksMeters || isInMeters(unit)) return item;
-  const ofOne = (price: number) => roundMoney(price * (metersPerUnit || 1));
+  const { sellingPrice, wholesalePrice } = item;
+  const length = lengthOfOne(item);
+  if (length === undefined) return item;
+  const ofOne = (price: number) => roundMoney(price * length);
   return {
     ...item,
     sellingPrice: ofOne(sellingPrice),

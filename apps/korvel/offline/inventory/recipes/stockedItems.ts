@@ -2,6 +2,7 @@ import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/types';
 import { inventoryKey, levelsOf, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
 import { unitFactsOf } from '@/apps/korvel/offline/inventory/units';
+import { lengthOfOne } from '@/apps/korvel/offline/pos/roofingLine';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -11,6 +12,8 @@ import type { Stocked } from './uses';
 export interface StockedItem extends Stocked {
   /** The cost in the price list, where no receipt has said what it cost. */
   listedCost?: number;
+  /** Of goods whose listed cost is that of a meter. */
+  length?: number;
 }
 
 /** A size without a cost of its own costs what its product does, as every list says. */
@@ -52,6 +55,7 @@ export async function readStocked(
       facts: unitFactsOf({ ...product, ...size, unit }, own, everybodys),
       unitCost: levels[index]?.cost?.unit ?? listedCost,
       listedCost: levels[index]?.cost ? undefined : listedCost,
+      length: lengthOfOne({ ...product, ...size, unit }),
     });
   }
   return (item) => known.get(inventoryKey(item)) ?? { unit: '', facts: [] };
