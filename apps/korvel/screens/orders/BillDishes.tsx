@@ -5,7 +5,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { asOne, gatherAlike } from '@/apps/korvel/offline/pos/alikeGoods';
 import { cancelDish } from '@/apps/korvel/services/orders/bills/takeOffBill';
 import type { OrderRef } from '@/apps/korvel/services/orders/changeOrder';
-import type { OperationalOrderLine } from '@/apps/korvel/services/orders/operationalOrder';
+import type { OperationalOrder, OperationalOrderLine } from '@/apps/korvel/services/orders/operationalOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -23,6 +23,9 @@ interface BillDishesProps {
   onClose: () => void;
 }
 
+const leftOn = (bill: OperationalOrder | undefined): OperationalOrderLine[] =>
+  bill?.lines.filter(({ status, paidBy }) => status !== 'cancelled' && !paidBy) ?? [];
+
 /** Lists what a table has ordered. A tap cancels a dish, and of several the one that came last: the kitchen hears of it at once. */
 export function BillDishes({ order, title, onClose }: BillDishesProps) {
   const { businessId, branchId, orderId } = order;
@@ -33,7 +36,7 @@ export function BillDishes({ order, title, onClose }: BillDishesProps) {
     load: () => verticalPosService.getOrder(ref),
   });
   const [dish, setDish] = useState<OperationalOrderLine>();
-  const left = bill?.lines.filter(({ status, paidBy }) => status !== 'cancelled' && !paidBy) ?? [];
+  const left = leftOn(bill);
   if (dish) {
     const back = () => setDish(undefined);
     return (
@@ -44,7 +47,8 @@ export function BillDishes({ order, title, onClose }: BillDishesProps) {
         paid={0}
         onVoid={async (reason, by) => {
           await cancelDish({ ...ref, lineId: dish.id, reason, by });
-          if (left.length === 1) onClose();
+          // What is left may be paid by now.
+          if (leftOn(await verticalPosService.getOrder(ref)).length === 0) onClose();
         }}
         onClose={back}
       />
