@@ -88,8 +88,8 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   Deposited: 'Naideposito na',
   Cleared: 'Na-clear na',
   Bounced: 'Tumalbog',
-  'The check has failed: hand out nothing for it. The customer owes that much less.':
-    'Hindi pumasa ang tseke: huwag magbigay ng pera para dito. Ibabawas ito sa utang ng customer.',
+  'The check has failed: hand out nothing for it. The customer owes that much less. If they have paid it since, refund that payment as well.':
+    'Hindi pumasa ang tseke: huwag magbigay ng pera para dito. Ibabawas ito sa utang ng customer. Kung nabayaran na nila ito, i-refund din ang bayad na iyon.',
   'Has this check failed?': 'Hindi ba pumasa ang tsekeng ito?',
   'Only the owner may update check status.': 'Ang may-ari lang ang puwedeng magbago ng lagay ng tseke.',
   'It has failed': 'Hindi pumasa',

@@ -252,7 +252,8 @@ function ReturnedGoods({ sale, onReturned, onFailed, ...ways }: ReturnedGoodsPro
           ) : null}
           {isLost ? (
             <AppText muted variant="caption">
-              The check has failed: hand out nothing for it. The customer owes that much less.
+              The check has failed: hand out nothing for it. The customer owes that much less. If they have
+              paid it since, refund that payment as well.
             </AppText>
           ) : null}
           {message ? (
