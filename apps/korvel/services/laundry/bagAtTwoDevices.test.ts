@@ -88,8 +88,8 @@ test('two devices, one of them offline, wash one bag: it is as far as the furthe
       const { sums } = await till.own.figuresOf(branch, { from: today, until: today });
       return [sums.get('sales')?.count, sums.get(`item:${serviceId}`)?.quantity].join();
     };
-    await until(async () => (await washed()) === '3,3').catch(() => undefined);
-    expect(await washed()).toBe('3,3');
+    // While receipts come in, the cloud may answer first, and the till a moment later with what it has by then.
+    await until(async () => (await washed()) === '3,3');
   }
   await business.end();
 });
