@@ -23,11 +23,7 @@ const steps: ReadonlyArray<readonly [name: string, act: (page: Page) => Promise<
   ['The goods', (page) => open(page, 'Inventory'), 'Ammonium Sulfate 21-0-0 50 kg'],
   ['One of the goods by its code', (page) => lookFor(page, 'agv-000100'), 'Total: 1'],
   ['The customers', (page) => open(page, 'Customers'), 'Abar Hog Raisers'],
-  [
-    'A customer of a thousand quotations',
-    (page) => textIn(page, 'Abar Hog Raisers').click(),
-    'Owed on account',
-  ],
+  ['A customer of a thousand quotations', (page) => textIn(page, 'Abar Hog Raisers').click(), 'On account'],
 ];
 
 const textIn = (page: Page, text: string) =>
