@@ -108,9 +108,7 @@ function paidAheadIn(order: Order): Money[] {
     if (!saleId) return [];
     const on = dayOf(payment);
     // A check that came back has paid for nothing. Goods that left with it are on its receipt: who pays them again pays for no others.
-    const checks = lost.flatMap((check) =>
-      check.id.startsWith(`${id}:`) ? { on, amount: -check.amount } : [],
-    );
+    const checks = lost.flatMap((check) => (check.paidBy === id ? { on, amount: -check.amount } : []));
     if (lineIds) return checks;
     let left = amount;
     return [

@@ -190,7 +190,7 @@ function moneyIn(order: Order): Dealing[] {
         place: placeOn(paidOn ?? philippineBusinessDate(at), at),
         number: tenders[0]?.referenceNumber || `PAY-${number}-${String(index + 1).padStart(2, '0')}`,
       };
-      const lost = returned.filter((check) => check.id.startsWith(`${id}:`));
+      const lost = returned.filter((check) => check.paidBy === id);
       return [
         paid,
         ...lost.map((check) => ({

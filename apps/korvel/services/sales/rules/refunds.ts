@@ -109,7 +109,7 @@ export const paidBackTwice = (
 ): number => Math.max(0, roundMoney(sumOf(refunds) - (status === 'voided' ? 0 : total)));
 
 /** So many of an item, as a line of the refund with which they come back. */
-export function allocationOf(
+function allocationOf(
   item: TransactionItem,
   {
     quantity,
