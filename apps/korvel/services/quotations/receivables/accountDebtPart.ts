@@ -4,6 +4,7 @@ import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotati
 
 export const accountDebtPart = declareDebtPart({
   label: 'On account',
+  isItemized: true,
   for: [quotationRights.collect],
   hasReminders: true,
   debts: debtsOfOrders("kind IN ('quotation', 'receivable') AND owed_at IS NOT NULL"),
