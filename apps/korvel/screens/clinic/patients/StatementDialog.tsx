@@ -57,7 +57,7 @@ export function StatementDialog({ patient: known, kept, from: begins, onClose }:
   const { value: statement } = useLoaded({
     of,
     by: [from, until, status],
-    domains: ['operations', 'customers'],
+    domains: ['operations', 'credit'],
     async load() {
       const chosen = STATUSES.find(({ key }) => key === status)?.key;
       const only = chosen === 'all' ? undefined : chosen;
