@@ -300,6 +300,7 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   Lent: 'Inutang',
   'Still owed': 'Utang pa',
   'Each payday': 'Tuwing sahod',
+  'Each month': 'Kada buwan',
   Since: 'Mula',
   'In all': 'Kabuuan',
   Once: 'Isang beses',
