@@ -44,7 +44,12 @@ test('two devices that save at the same moment end with the settings of both', a
     save(office, { serviceChargeEnabled: true, serviceChargeRate: 5 }),
   ]);
   await Promise.all([
-    save(counter, { receiptTitle: 'INVOICE', receiptFields: { phone: false } }),
+    save(counter, {
+      receiptTitle: 'INVOICE',
+      receiptFields: { phone: false },
+      latitude: 14.6,
+      longitude: 121,
+    }),
     save(office, { branchPricingModes: { a: 'own_branch', b: 'own_branch' } }),
   ]);
   const settings = {
@@ -55,6 +60,8 @@ test('two devices that save at the same moment end with the settings of both', a
     serviceChargeRate: 5,
     receiptTitle: 'INVOICE',
     receiptFields: { phone: false },
+    latitude: 14.6,
+    longitude: 121,
     branchPricingModes: { a: 'own_branch', b: 'own_branch' },
   };
   for (const device of [counter, office, openDevice(shop.device)]) {
