@@ -8,6 +8,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/services/catalog/goodsWrites') as typeof import('@/apps/korvel/services/catalog/goodsWrites')),
   ...(require('@/apps/korvel/services/kitchen/cookAhead') as typeof import('@/apps/korvel/services/kitchen/cookAhead')),
+  ...(require('@/apps/korvel/services/orders/dispatchDueOrders') as typeof import('@/apps/korvel/services/orders/dispatchDueOrders')),
   ...(require('./recipeService') as typeof import('./recipeService')),
 });
 
@@ -17,7 +18,7 @@ beforeAll(async () => {
 });
 afterAll(() => business?.end());
 
-test('the shop’s link offers as many of a dish as the till has', async () => {
+test('the shop’s link offers as many of a dish as the till has, also after it has sold some', async () => {
   const { businessId, branchId, userId } = business.session;
   const scope = { businessId, branchId };
   const { own } = await business.openTill();
@@ -30,7 +31,7 @@ test('the shop’s link offers as many of a dish as the till has', async () => {
   };
   const stock = async (name: string, unit: string, quantityDelta: number) => {
     const productId = await goods(name, unit);
-    await own.recordStock([{ ...scope, productId, type: 'opening_stock', quantityDelta }]);
+    await own.recordStock([{ ...scope, productId, type: 'purchase', quantityDelta }]);
     return productId;
   };
   const dish = (name: string) => goods(name, 'serving', { itemKind: 'menu_item', inventoryPolicy: 'recipe' });
@@ -81,33 +82,73 @@ test('the shop’s link offers as many of a dish as the till has', async () => {
   await make(stew, [part(sauce, 100, 'ml')]);
   await own.cookAhead({ ...scope, menuProductId: stew, menuName: 'Stew', plannedYield: 5 });
 
-  const sold: Array<[name: string, product: string, size: string | null, left: number | undefined]> = [
-    ['two packs of cheese', burger, null, 4],
-    ['a size with a recipe of its own', burger, double, 5],
-    ['a size made like the others', burger, small, 4],
-    ['a tray of four, with what is spilled', tray, null, 6],
-    ['buns of which more were sold than came', toast, null, 0],
-    ['salt that nobody counts', free, null, undefined],
-    ['what was cooked ahead', stew, null, 5],
+  const sold: Array<[name: string, product: string, size: string | null, left?: number, then?: number]> = [
+    ['two packs of cheese', burger, null, 4, 2],
+    ['a size with a recipe of its own', burger, double, 5, 4],
+    ['a size made like the others', burger, small, 4, 2],
+    ['a tray of four, with what is spilled', tray, null, 6, 5],
+    ['buns of which more were sold than came', toast, null, 0, 0],
+    ['salt that nobody counts', free, null],
+    ['what was cooked ahead', stew, null, 5, 4],
   ];
-  const wanted = sold.map(([name, , , left]) => [name, left]);
-  const dishes = sold.map(([, product, size]) => size ?? product);
-  const atTill = await own.servingsOf(scope, dishes);
-  expect(sold.map(([name], index) => [name, atTill.get(dishes[index] ?? '')?.left])).toEqual(wanted);
-
+  const atTill = async () => {
+    const dishes = sold.map(([, product, size]) => size ?? product);
+    const found = await own.servingsOf(scope, dishes);
+    return dishes.map((dish) => found.get(dish)?.left);
+  };
   const online = () =>
     Promise.all(
-      sold.map(async ([name, product, size]) => {
+      sold.map(async ([, product, size]) => {
         const ids = [businessId, branchId, product, size].map((id) => (id ? `'${id}'` : 'null'));
         const [row] = await business.cloud.sql<{ answer: string | null }>(
           `select korvel.servings_left(${ids.join()}) as answer`,
         );
-        return [name, row?.answer ? Number(row.answer) : undefined];
+        return row?.answer ? Number(row.answer) : undefined;
       }),
     );
-  let told: unknown;
+  const bothSay = async (wanted: ReadonlyArray<number | undefined>) => {
+    const named = (answers: typeof wanted) => sold.map(([name], index) => [name, answers[index]]);
+    for (const read of [atTill, online]) {
+      let told: typeof wanted = [];
+      const isSaid = async () => {
+        told = await read();
+        return isDeepStrictEqual(told, wanted);
+      };
+      await until(isSaid, 20_000).catch(() => expect(named(told)).toEqual(named(wanted)));
+    }
+  };
+  await bothSay(sold.map(([, , , left]) => left));
+
+  const { device } = business.shop;
+  const place = { business_id: businessId, branch_id: branchId };
+  const shop = { ...place, slug: 'burgers', display_name: 'Burgers', status: 'published' };
+  await device.from('korvel_online_stores').insert(shop).throwOnError();
+  const wanted = Object.entries({ [burger]: 2, [tray]: 1, [stew]: 1 });
+  const listings = wanted.map(([id]) => ({
+    ...place,
+    id,
+    product_id: id,
+    title: 'Dish',
+    price: 90,
+    published: true,
+  }));
+  await device.from('korvel_online_publications').insert(listings).throwOnError();
+  const request = {
+    action: 'submit_order',
+    slug: shop.slug,
+    idempotencyKey: 'first',
+    accessToken: randomUUID(),
+    customerName: 'Ana',
+    customerPhone: '0917 123 4567',
+    fulfilmentMethod: 'pickup',
+    lines: wanted.map(([publicationId, quantity]) => ({ publicationId, quantity })),
+  };
+  const { data } = await device.functions.invoke('korvel-online-storefront', { body: request });
+  const body = { ...scope, orderId: data.order.id, action: 'approve' };
+  await device.functions.invoke('korvel-online-order-action', { body });
   await until(async () => {
-    told = await online();
-    return isDeepStrictEqual(told, wanted);
-  }, 20_000).catch(() => expect(told).toEqual(wanted));
+    await own.dispatchDueAdvanceOrders(scope);
+    return (await atTill())[0] === 2;
+  });
+  await bothSay(sold.map(([, , , , then]) => then));
 });
