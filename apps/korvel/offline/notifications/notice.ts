@@ -127,15 +127,32 @@ function namesOf(notices: readonly Notice[]): string {
   return left > 0 ? fillText('{names} and {count} more', { names: shown, count: left }) : shown;
 }
 
-/**
- * Tells once a day what happens by the dozen: of more than a few notices one remains, under the title that
- * counts them. It is as new as the newest of them, so that one which comes later is heard of.
- */
-export function inBursts(
-  notices: readonly Notice[],
-  titleOf: (count: number, several: readonly Notice[]) => string,
-): Notice[] {
-  const days = new Map<string, Notice[]>();
+type TitleOf = (count: number, several: readonly Notice[]) => string;
+
+/** Tells several notices in one, as new as the newest of them, so that one which comes later is heard of. */
+export function inOne(id: string, several: readonly [Notice, ...Notice[]], titleOf: TitleOf): Notice {
+  const [{ category, relatedRoute, isTask, isOfDevice, details }] = several;
+  return {
+    id,
+    category,
+    relatedRoute,
+    isTask,
+    isOfDevice,
+    priority: URGENCY[Math.max(...several.map(({ priority }) => URGENCY.indexOf(priority)))] ?? 'info',
+    title: titleOf(several.length, several),
+    message: namesOf(several),
+    createdAt:
+      several
+        .map((notice) => notice.createdAt)
+        .sort()
+        .at(-1) ?? '',
+    details: { module: details?.module },
+  };
+}
+
+/** Tells once a day what happens by the dozen: of more than a few notices one remains, under the title that counts them. */
+export function inBursts(notices: readonly Notice[], titleOf: TitleOf): Notice[] {
+  const days = new Map<string, [Notice, ...Notice[]]>();
   for (const notice of notices) {
     const day = stableId(
       notice.id.split(':')[0] ?? '',
@@ -143,29 +160,13 @@ export function inBursts(
       philippineBusinessDate(notice.createdAt),
       notice.priority,
     );
-    days.set(day, [...(days.get(day) ?? []), notice]);
+    const several = days.get(day);
+    if (several) several.push(notice);
+    else days.set(day, [notice]);
   }
-  return [...days].flatMap(([id, several]) => {
-    const [first] = several;
-    if (!first || several.length <= MOST_OF_A_DAY) return several;
-    const { category, relatedRoute, isTask, isOfDevice, details } = first;
-    return {
-      id,
-      category,
-      relatedRoute,
-      isTask,
-      isOfDevice,
-      priority: URGENCY[Math.max(...several.map(({ priority }) => URGENCY.indexOf(priority)))] ?? 'info',
-      title: titleOf(several.length, several),
-      message: namesOf(several),
-      createdAt:
-        several
-          .map((notice) => notice.createdAt)
-          .sort()
-          .at(-1) ?? '',
-      details: { module: details?.module },
-    };
-  });
+  return [...days].flatMap(([id, several]) =>
+    several.length <= MOST_OF_A_DAY ? several : inOne(id, several, titleOf),
+  );
 }
 
 /** A notice of one record opens that one; a notice of several opens their list. */
