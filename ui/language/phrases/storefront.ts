@@ -25,9 +25,9 @@ export const storefront = {
   'Its goods are promised to an order that was accepted before. Reject it, and call the customer: they can order what is left.':
     'Nakalaan na ang paninda sa order na nauna mong tinanggap. Tanggihan ito at tawagan ang customer: puwede nilang orderin ang natitira.',
   'Accept order': 'Tanggapin',
-  'Order accepted': 'Tinanggap ang order',
-  'There is not enough left of: {items}. Tell the customer, and change their bill at the till.':
-    'Kulang na ang natitira sa: {items}. Sabihan ang customer, at baguhin ang bill nila sa POS.',
+  'Not enough is left': 'Kulang na ang paninda',
+  'There is not enough left of: {items}. Call the customer first. If you accept it, change their bill at the till.':
+    'Kulang na ang natitira sa: {items}. Tawagan muna ang customer. Kung tatanggapin mo ito, baguhin ang bill nila sa POS.',
   'Some of it is out of stock. Tell the customer.': 'May naubos dito. Sabihan ang customer.',
   'Mark {status}': '{status}',
   'Call customer': 'Tawagan ang customer',
