@@ -1,3 +1,5 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { inventoryPolicies, policyOf } from '@/apps/korvel/offline/inventory/inventoryPolicyRecords';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { CostingMethod } from '@/apps/korvel/offline/inventory/types';
@@ -24,6 +26,21 @@ test.each<[CostingMethod, number[]]>([
   await receive(10, 7, 'order-1');
   expect(await state()).toEqual(expected);
 });
+
+test.each<[CostingMethod, number[]]>([
+  ['weighted_average', [20, 6, 120]],
+  ['standard', [20, 5, 100]],
+  ['last_cost', [20, 7, 140]],
+])(
+  '10 that were there at ₱5 by the price list, and the first 10 at ₱7, %s',
+  async (costingMethod, expected) => {
+    await inventoryPolicies.save([{ ...(await policyOf(scope)), costingMethod }]);
+    await products.save([{ ...scope, id: 'rice', name: 'Rice', unit: 'kg', costPrice: 5 } as CatalogProduct]);
+    await recordStock([{ ...rice, type: 'initial_stock', quantityDelta: 10 }]);
+    await receive(10, 7);
+    expect(await state()).toEqual(expected);
+  },
+);
 
 test('a receipt that is taken back takes its price along, unless goods were bought since', async () => {
   const takeBack = (sourceId: string, quantityDelta: number) =>

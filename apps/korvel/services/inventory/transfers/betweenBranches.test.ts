@@ -244,7 +244,14 @@ test('goods that are called back come back as far as they are not sold, whoever 
 
 test('an owner who receives for another branch puts the goods to those that lie there, or hears that they cannot be read', async () => {
   const { makati, cebu, openOwner, send, statusAt, stockAt } = await openBranches();
-  const suka = { ...cebu.branch, categoryId: '', name: 'Suka', unit: 'bottle', sellingPrice: 30 };
+  const suka = {
+    ...cebu.branch,
+    categoryId: '',
+    name: 'Suka',
+    unit: 'bottle',
+    sellingPrice: 30,
+    costPrice: 5,
+  };
   const { id: productId } = await cebu.own.createProduct(suka);
   await cebu.own.recordStock([{ ...cebu.branch, productId, type: 'purchase', quantityDelta: 3 }]);
   const { id } = await send(4);
@@ -257,6 +264,9 @@ test('an owner who receives for another branch puts the goods to those that lie 
   await until(async () => (await stockAt(cebu)) === 7);
   expect(await cebu.own.searchLocalProducts({ ...cebu.branch, query: 'suka' })).toHaveLength(1);
   expect(await stockAt(makati)).toBe(96);
+  // The 3 that lay there keep their cost by the price list, and the 4 what they had cost in Makati.
+  const levels = () => cebu.own.levelsOf(cebu.branch, [{ productId }]);
+  await until(async () => (await levels())[0]?.cost?.unit === 9);
 });
 
 // SEED=7 SCHEDULES=20 tries others.
