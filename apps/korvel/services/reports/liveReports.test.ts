@@ -271,7 +271,7 @@ test('after payday, the last payroll is what was handed out', async () => {
 });
 
 test('stock is worth what it has cost: by its deliveries, else by the price list, where a size takes it from its product', async () => {
-  const add = (name: string, costPrice?: number) =>
+  const add = (name: string, costPrice?: number, more = {}) =>
     createProduct({
       ...branch,
       name,
@@ -279,6 +279,7 @@ test('stock is worth what it has cost: by its deliveries, else by the price list
       sellingPrice: 30,
       unit: 'pcs',
       categoryId: '',
+      ...more,
     });
   const soap = { productId: (await add('Soap', 20)).id };
   const { id: variantId } = await createVariant({
@@ -290,6 +291,11 @@ test('stock is worth what it has cost: by its deliveries, else by the price list
   const bought = [
     { ...soap, quantityDelta: 3 },
     { ...soap, variantId, quantityDelta: 2 },
+    // Its price list speaks of a meter.
+    {
+      productId: (await add('Yero', 100, { unit: 'sheet', tracksMeters: true, metersPerUnit: 3 })).id,
+      quantityDelta: 2,
+    },
     { productId: (await add('Toyo', 9)).id, quantityDelta: 4, unitCost: 8 },
     { productId: (await add('Suka')).id, quantityDelta: 5, unitCost: 6 },
   ];
@@ -302,6 +308,7 @@ test('stock is worth what it has cost: by its deliveries, else by the price list
     ['Soap Large', 20, 40],
     ['Suka', 6, 30],
     ['Toyo', 9, 32],
+    ['Yero', 100, 600],
   ]);
 });
 
