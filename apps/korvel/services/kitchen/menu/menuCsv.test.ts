@@ -22,6 +22,8 @@ test('a file is read under the headings that people give it', () => {
     ],
     issues: [],
   });
+  const filledIn = parseMenuCsv(`${buildMenuTemplateCsv()}\r\nSuman,,25`);
+  expect(filledIn.rows.map(({ menuName }) => menuName)).toEqual(['Suman']);
   const { rows, issues } = parseMenuCsv(
     [
       '\uFEFFSelling Price (₱),Product/Menu Name,Prep Station,Availability',

@@ -4,6 +4,7 @@ import { readCode } from '@/apps/korvel/services/imports/readCell';
 import { tableOfCsv } from '@/apps/korvel/services/imports/readTables';
 import type { FileTable } from '@/apps/korvel/services/imports/readWorkbook';
 import { type FileLine, understandTable } from '@/apps/korvel/services/imports/understandTable';
+import { withoutSamples } from '@/apps/korvel/services/imports/withoutSamples';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { rowsToCsv } from '@/platform/values/csvText';
 import { fillText } from '@/platform/values/filledText';
@@ -57,6 +58,8 @@ export interface MenuCsvRow {
   barcode?: string;
 }
 
+const SAMPLE = 'Sample Iced Coffee';
+
 /** An empty form for a spreadsheet, with one dish as an example. */
 export const buildMenuTemplateCsv = (): string =>
   rowsToCsv(MENU_CSV_HEADERS, [
@@ -70,7 +73,7 @@ export const buildMenuTemplateCsv = (): string =>
       'Optional unique SKU',
       'Optional unique barcode',
     ],
-    ['Sample Iced Coffee', 'Drinks', 120, 'bar', 'Regular', 'yes', 'MENU-001', ''],
+    [SAMPLE, 'Drinks', 120, 'bar', 'Regular', 'yes', 'MENU-001', ''],
   ]);
 
 const SOLD_OUT = ['no', 'false', '0', 'sold out', 'unavailable'];
@@ -147,5 +150,6 @@ export function parseMenuCsv(file: string | readonly FileTable[]): ReadMenu {
     else issues.push({ sheet: line.sheet, name, ...row, message: fillText(row.message, { row: line.row }) });
   }
   if (rows.length === 0) throw new UserActionError(issues[0]?.message ?? 'No valid menu rows were found.');
-  return { rows, issues, notTaken: named.flatMap(({ notTaken }) => notTaken) };
+  const [own = []] = withoutSamples([rows], ({ menuName }) => menuName === SAMPLE);
+  return { rows: own, issues, notTaken: named.flatMap(({ notTaken }) => notTaken) };
 }

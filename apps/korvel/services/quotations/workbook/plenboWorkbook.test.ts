@@ -49,6 +49,18 @@ test('the template says what each sheet is; filled in, it is stored once, howeve
   });
 });
 
+test("once somebody has filled in a sheet of the template, its own lines are nobody's goods and clients", async () => {
+  const [catalogue, ...others] = PLENBO_TEMPLATE_SHEETS;
+  const filled = [catalogue[0], { ...catalogue[1], Item: 'Pump' }] as const;
+  const { sheets } = previewPlenboWorkbook('template.xlsx', await buildTemplate([filled, ...others]));
+  expect(sheets.map(({ rows, valid }) => [rows, valid])).toEqual([
+    [1, 1],
+    [0, 0],
+    [0, 0],
+    [0, 0],
+  ]);
+});
+
 test('all of a long list is stored; a code that other goods have stays theirs', async () => {
   await importPlenboWorkbookMasterData({
     ...scope,

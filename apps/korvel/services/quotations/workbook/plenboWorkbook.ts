@@ -1,6 +1,7 @@
 import { readPhone } from '@/apps/korvel/services/imports/readCell';
 import { readTables } from '@/apps/korvel/services/imports/readTables';
 import { isSum } from '@/apps/korvel/services/imports/understandTable';
+import { withoutSamples } from '@/apps/korvel/services/imports/withoutSamples';
 import { roundMoney } from '@/platform/values/money';
 import { withoutPesoSign } from '@/platform/values/savedText';
 
@@ -306,7 +307,18 @@ function sheetOf(name: string, all: ReadonlyArray<readonly unknown[]>): PlenboWo
 /** Shows what a file holds. Nothing is written. */
 export function previewPlenboWorkbook(fileName: string, bytes: Uint8Array): PlenboWorkbookPreview {
   const tables = readTables(fileName, bytes).slice(0, MOST_SHEETS);
-  return previewOf(tables.map(({ name, isSheet, rows }) => sheetOf(isSheet ? name : 'Sheet1', rows)));
+  const sheets = tables.map(({ name, isSheet, rows }) => sheetOf(isSheet ? name : 'Sheet1', rows));
+  const own = withoutSamples(
+    sheets.map(({ sourceRows }) => sourceRows),
+    isSample,
+  );
+  return previewOf(
+    sheets.map((sheet, index) => {
+      const sourceRows = own[index] ?? [];
+      const counts = describeSheet(sourceRows, sheet.columns, sheet.target);
+      return { ...sheet, sourceRows, rows: sourceRows.length, ...counts };
+    }),
+  );
 }
 
 export const mapPlenboWorkbookSheet = (
@@ -378,3 +390,7 @@ export const PLENBO_TEMPLATE_SHEETS = [
     },
   ],
 ] as const;
+
+const SAMPLE_NAMES = new Set<string>(PLENBO_TEMPLATE_SHEETS.map(([, sample]) => Object.values(sample)[0]));
+
+const isSample = (row: Row) => Object.values(row).some((text) => SAMPLE_NAMES.has(text));
