@@ -150,6 +150,7 @@ export const products = declareRecords<CatalogProduct>({
       'tax_mode',
       'model_number',
       'tracks_serials',
+      'sold_by_size',
       // The small picture is its own address; the large one stays on the device that took it.
       'thumbnail_uri',
       'photo_status',

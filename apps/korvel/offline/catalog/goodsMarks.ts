@@ -12,6 +12,7 @@ export const GOODS_MARKS = {
   tracksMeters: 32,
   /** Set for a size that leaves this to its product. */
   saysNothingOfMeters: 64,
+  soldBySize: 128,
 } as const;
 
 const M = GOODS_MARKS;
@@ -27,7 +28,8 @@ export function marksOfGoods(goods: CatalogProduct | CatalogVariant): number {
     (WEIGHTS.has(unit) ? M.unitIsWeight : 0) |
     (LENGTHS.has(unit) ? M.unitIsLength : 0) |
     (goods.tracksMeters ? M.tracksMeters : 0) |
-    (goods.tracksMeters === undefined ? M.saysNothingOfMeters : 0)
+    (goods.tracksMeters === undefined ? M.saysNothingOfMeters : 0) |
+    ('soldBySize' in goods && goods.soldBySize ? M.soldBySize : 0)
   );
 }
 

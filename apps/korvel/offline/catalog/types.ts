@@ -121,6 +121,8 @@ export interface CatalogProduct extends BusinessRecord, PricedGoods, UnitOfPrice
   modelNumber?: string;
   /** Each piece has a number of its own, which its papers name. */
   tracksSerials?: boolean;
+  /** Each piece is one of its sizes: until some without one are counted again, it is neither on sale itself nor to be bought. */
+  soldBySize?: boolean;
   status: CatalogStatus;
   availability: Availability;
   /** For a service that people are booked for: how long it takes, and what is left free behind it. */
@@ -143,7 +145,7 @@ export interface CatalogVariant extends BusinessRecord, PricedGoods, UnitOfPrice
 export interface CatalogItem
   extends PricedGoods,
     Omit<ProductPhoto, 'photoFileId'>,
-    Pick<CatalogProduct, 'pricingMode' | 'markupPercent' | 'taxMode'> {
+    Pick<CatalogProduct, 'pricingMode' | 'markupPercent' | 'taxMode' | 'soldBySize'> {
   businessId: string;
   branchId: string;
   /** The id of the variant, else of the product. */

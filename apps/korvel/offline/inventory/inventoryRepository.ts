@@ -175,7 +175,7 @@ const expiryRank: SqlPart = {
 
 interface StoredState {
   id: string;
-  state: 'normal' | 'low_stock' | 'out_of_stock' | 'not_counted';
+  state: 'normal' | 'low_stock' | 'out_of_stock' | 'by_size' | 'not_counted';
   threshold: number;
   first_expiry: string | null;
 }

@@ -1,4 +1,5 @@
 import '@/apps/korvel/offline/catalog/catalogItemRecords';
+import { GOODS_MARKS } from '@/apps/korvel/offline/catalog/goodsMarks';
 import { declareTable } from '@/apps/korvel/offline/store/businessFile';
 import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
 import { IS_COUNTED } from './countedGoods';
@@ -13,7 +14,7 @@ import './stockLedger';
  * Raise it when states are worked out in another way than before: all are then made anew. For a new index
  * alone that takes too long.
  */
-const LAYOUT = '4';
+const LAYOUT = '5';
 
 /** A query for other states than "normal" has to use these very words: SQLite finds the index by them. */
 export const ISNT_WELL = "state <> 'normal'";
@@ -28,10 +29,11 @@ const partOfMost = `max(round(coalesce(level.peak, 0) * alert.amount / 100.0, 2)
 const statesOf = (condition: string) => `
   INSERT INTO stock_states
   SELECT business_id, branch_id, id,
-    CASE WHEN entered_at IS NULL THEN 'not_counted' WHEN quantity <= 0 THEN 'out_of_stock' WHEN quantity <= threshold THEN 'low_stock' ELSE 'normal' END,
+    CASE WHEN entered_at IS NULL THEN 'not_counted' WHEN quantity <= 0 AND marks & ${GOODS_MARKS.soldBySize} THEN 'by_size'
+      WHEN quantity <= 0 THEN 'out_of_stock' WHEN quantity <= threshold THEN 'low_stock' ELSE 'normal' END,
     threshold, CASE WHEN quantity > 0 THEN first_expiry END
   FROM (
-    SELECT item.business_id, item.branch_id, item.id, coalesce(level.quantity, 0) AS quantity, level.first_expiry, level.entered_at,
+    SELECT item.business_id, item.branch_id, item.id, item.marks, coalesce(level.quantity, 0) AS quantity, level.first_expiry, level.entered_at,
       CASE alert.mode WHEN 'percentage' THEN ${partOfMost} ELSE coalesce(alert.amount, ${USUAL_ALERT.value}) END
         AS threshold
     FROM catalog_items item

@@ -176,13 +176,14 @@ export interface InventoryLot extends StoredLot {
 }
 
 export type InventoryStatus =
-  'normal' | 'low_stock' | 'out_of_stock' | 'expiring' | 'expired' | 'not_counted';
+  'normal' | 'low_stock' | 'out_of_stock' | 'by_size' | 'expiring' | 'expired' | 'not_counted';
 
 /** The words for each state, on a screen and on paper. */
 export const inventoryStatusWords = {
   normal: 'In stock',
   low_stock: 'Low stock',
   out_of_stock: 'Out of stock',
+  by_size: 'By size',
   expiring: 'Expiring',
   expired: 'Expired',
   not_counted: 'Not counted yet',

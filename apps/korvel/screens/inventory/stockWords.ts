@@ -37,6 +37,7 @@ const inventoryStatusMeta: Readonly<Record<InventoryStatus, Look>> = {
   normal: { label: inventoryStatusWords.normal, tone: 'success' },
   low_stock: { label: inventoryStatusWords.low_stock, tone: 'warning' },
   out_of_stock: { label: inventoryStatusWords.out_of_stock, tone: 'danger' },
+  by_size: { label: inventoryStatusWords.by_size, tone: 'neutral' },
   expiring: { label: inventoryStatusWords.expiring, tone: 'warning' },
   expired: { label: inventoryStatusWords.expired, tone: 'danger' },
   not_counted: { label: inventoryStatusWords.not_counted, tone: 'neutral' },

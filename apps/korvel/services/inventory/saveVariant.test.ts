@@ -1,9 +1,12 @@
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { levelsOf, recordStock, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { saveVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { createProduct, createVariant, updateVariant } from '@/apps/korvel/services/catalog/goodsWrites';
+import { searchPosCatalogShell } from '@/apps/korvel/services/pos/posCatalog';
 import { titleOfMovement } from './movementWords';
 import { openVariant, saveVariant } from './saveVariant';
+import { countStock } from './stockCommands';
 
 const shop = { businessId: 'shop', branchId: 'main' };
 
@@ -53,3 +56,26 @@ test.each(['12', '0'])(
     ]);
   },
 );
+
+test('a notebook whose pieces all have a size is neither at the till nor to be bought, until one without a size is counted', async () => {
+  await saveVerifiedKorvelSession({ userId: 'ana', ...shop, role: 'owner' });
+  const notebook = { ...shop, name: 'Notebook', categoryId: '', unit: 'pcs', sellingPrice: 25 };
+  const { id: productId } = await createProduct(notebook);
+  await recordStock([{ ...shop, productId, type: 'initial_stock', quantityDelta: 124 }]);
+  const blank = await openVariant(shop, productId, undefined);
+  if (!blank?.isFirst) throw new Error('It has no size yet.');
+  const small = { ...blank.texts, name: 'Small', sellingPrice: '25', stock: '60' };
+  await saveVariant(blank, { ...small, isOnlySized: true });
+  const seen = async () => {
+    const { records } = await searchPosCatalogShell({ ...shop, vertical: 'retail' });
+    const { outOfStockCount, total } = await inventoryRepository.summary(shop);
+    return [records.map(({ name, availableStock }) => [name, availableStock]), outOfStockCount, total];
+  };
+  expect(await seen()).toEqual([[['Notebook Small', 60]], 0, 2]);
+  expect((await openVariant(shop, productId, undefined))?.isFirst).toBe(false);
+  await countStock({ ...shop, productId }, 3, 'Stock count');
+  expect((await seen())[0]).toEqual([
+    ['Notebook', 3],
+    ['Notebook Small', 60],
+  ]);
+});

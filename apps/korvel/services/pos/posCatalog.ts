@@ -221,7 +221,10 @@ export async function searchPosCatalogShell(
     sold.push(...page.records.filter((item) => !known.has(item.id) && isOffered(item)));
     place = page.next;
   } while (place && sold.length < limit);
-  return { records: await withStock(filter, sold), next: place ?? null };
+  const shelf = await withStock(filter, sold);
+  const isThere = ({ status }: PosProductShell, index: number) =>
+    status !== 'out_of_stock' || !sold[index]?.soldBySize || sold[index].variantId !== undefined;
+  return { records: shelf.filter(isThere), next: place ?? null };
 }
 
 /** Finds what a scanned code stands for, in the whole catalogue. */
