@@ -348,7 +348,8 @@ export const inventoryRepository = {
   async summary({ businessId, branchId }: BranchScope): Promise<InventorySummary> {
     const branch = [businessId, branchId];
     const counts = await readRows<{ state: string; count: number }>(
-      'SELECT state, count FROM stock_tallies WHERE business_id = ? AND branch_id = ?',
+      // What is there in its sizes is counted with them.
+      "SELECT state, count FROM stock_tallies WHERE business_id = ? AND branch_id = ? AND state <> 'by_size'",
       branch,
     );
     const expiring = await readRows<{ state: string; count: number }>(

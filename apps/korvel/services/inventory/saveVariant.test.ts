@@ -71,7 +71,7 @@ test('a notebook whose pieces all have a size is neither at the till nor to be b
     const { outOfStockCount, total } = await inventoryRepository.summary(shop);
     return [records.map(({ name, availableStock }) => [name, availableStock]), outOfStockCount, total];
   };
-  expect(await seen()).toEqual([[['Notebook Small', 60]], 0, 2]);
+  expect(await seen()).toEqual([[['Notebook Small', 60]], 0, 1]);
   expect((await openVariant(shop, productId, undefined))?.isFirst).toBe(false);
   await countStock({ ...shop, productId }, 3, 'Stock count');
   expect((await seen())[0]).toEqual([

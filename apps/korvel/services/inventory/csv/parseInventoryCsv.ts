@@ -1,3 +1,4 @@
+import { normalizeProductCode } from '@/apps/korvel/offline/catalog/productCodes';
 import { factForm, searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { InventoryPolicy, ItemKind } from '@/apps/korvel/offline/catalog/types';
 import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlertRecords';
@@ -223,13 +224,13 @@ function dropRepeatedCodes(rows: readonly InventoryCsvRow[]) {
   for (const kind of ['sku', 'barcode'] as const) {
     const owners = new Map<string, InventoryCsvRow>();
     for (const row of rows) {
-      const code = row.fields[kind]?.toLowerCase();
-      const owner = owners.get(code ?? '');
+      const code = normalizeProductCode(row.fields[kind]);
+      const owner = owners.get(code);
       if (code && (!owner || owner.productName.startsWith(`${row.productName} `))) owners.set(code, row);
     }
     for (const row of rows) {
       const code = row.fields[kind];
-      if (!code || owners.get(code.toLowerCase()) === row) continue;
+      if (!code || owners.get(normalizeProductCode(code)) === row) continue;
       delete row.fields[kind];
       row.shared = { ...row.shared, [kind]: code };
     }
