@@ -3,7 +3,7 @@
  * whatever a shop calls its own.
  */
 const COUNTED = new Set(
-  'bag bar bottle bowl bundle can capsule carton case crate cup day drum gallon hour jar load pack page pair piece plate platter roll sachet sack service serving set sheet slice tablet tray trip tub tube vial'.split(
+  'bag bar bottle bowl bundle can capsule carton case crate cup day drum gallon hour jar load pack page pair piece plate platter roll sachet sack service serving set sheet slice strip tablet tray trip tub tube vial'.split(
     ' ',
   ),
 );

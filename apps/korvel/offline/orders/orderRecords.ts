@@ -83,7 +83,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
   version: 2,
   changes: { 2: ['is_open', 'balance', 'debt_status', 'owed', 'owed_by', 'dealings'] },
   adds: additionsOfOrder,
-  addsVersion: 3,
+  addsVersion: 4,
   indexes: [
     'branch_id, is_open, kind, created_at',
     'branch_id, in_kitchen, kitchen_at',

@@ -1,3 +1,4 @@
+import { countedUnit } from '@/platform/values/countedUnit';
 import { writeQuantity } from '@/platform/values/typedQuantity';
 import { measureKindOf } from './measureKind';
 import type { SoldGoods } from './types';
@@ -10,12 +11,15 @@ export const pricedLength = ({ tracksMeters, unit }: Pick<SoldGoods, 'tracksMete
 
 /**
  * Says on a receipt how much was sold: 3 of a bag says enough, 2.75 of a wire doesn't, nor 6 of a roof's
- * sheets.
+ * sheets, nor 3 of what is sold by the tablet, the strip and the box.
  */
 export function soldQuantity(item: SoldGoods): string {
   const quantity = writeQuantity(item.qty);
   if (item.roofing) return `${quantity} (${lengthOf(item.roofing)})`;
-  return item.unit && measureKindOf(item) !== 'quantity' ? `${quantity} ${item.unit}` : quantity;
+  const isPack = (item.baseUnitQuantity ?? 1) > 1;
+  return item.unit && (isPack || measureKindOf(item) !== 'quantity')
+    ? `${quantity} ${countedUnit(item.qty, item.unit)}`
+    : quantity;
 }
 
 /** The unit to which the price of a line belongs: a piece that is cut has the price of its length. */

@@ -136,7 +136,7 @@ export const salesLedger = declareRecords<SaleTransaction>({
     marks: marksOfSale,
   },
   adds: additionsOfSale,
-  addsVersion: 10,
+  addsVersion: 11,
   indexes: [
     'branch_id, created_at',
     'branch_id, day, counts, total, service_charge',

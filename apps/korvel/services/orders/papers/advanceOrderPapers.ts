@@ -1,4 +1,3 @@
-import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
@@ -11,6 +10,7 @@ import {
   dayOnPaper,
   momentOnPaper,
   type OrderPaper,
+  orderedGoods,
   orderPaperHtml,
   orderSlipText,
 } from './orderPaper';
@@ -53,16 +53,7 @@ function paperOf(order: AdvanceOrder, kind: AdvanceOrderDocumentKind): OrderPape
         : []),
     ],
     lines: [
-      ...countAlike(order.lines.filter(({ status }) => status !== 'cancelled')).map(
-        ({ name, note, quantity, unit, unitPrice, lineTotal }) => ({
-          name,
-          note,
-          quantity,
-          unit: unit || 'pc',
-          price: unitPrice,
-          amount: lineTotal,
-        }),
-      ),
+      ...orderedGoods(order, 'pc'),
       ...charges.map(({ label, amount }) => ({ name: label, quantity: 1, unit: '', price: amount, amount })),
     ],
     discount: order.discountTotal,

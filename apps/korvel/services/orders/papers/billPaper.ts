@@ -1,6 +1,5 @@
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
-import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { receivedPayments } from '@/apps/korvel/services/orders/orderPayments';
 import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
@@ -15,7 +14,7 @@ import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/busine
 import { printHtml } from '@/platform/paper/print';
 import { roundMoney } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
-import { momentOnPaper, type OrderPaper, orderPaperHtml, orderSlipText } from './orderPaper';
+import { momentOnPaper, type OrderPaper, orderedGoods, orderPaperHtml, orderSlipText } from './orderPaper';
 
 /**
  * The sums below the lines of a bill. Guests' own discounts, of a senior who has paid their part, are no money that came in: they come
@@ -60,16 +59,7 @@ export function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
       ...deliveryFactsOf(order),
     ],
     lines: [
-      ...countAlike(order.lines.filter(({ status }) => status !== 'cancelled')).map(
-        ({ name, note, quantity, unit = '', unitPrice, lineTotal }) => ({
-          name,
-          note,
-          quantity,
-          unit,
-          price: unitPrice,
-          amount: lineTotal,
-        }),
-      ),
+      ...orderedGoods(order),
       ...[...fees, ...(added > 0.004 ? [[say('Service charge and tax'), added] as const] : [])].map(
         ([name, amount]) => ({ name, quantity: 1, unit: '', price: amount, amount }),
       ),

@@ -1,5 +1,8 @@
+import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
+import { soldQuantity } from '@/apps/korvel/offline/pos/measureWords';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
+import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
 import type { ReceivedPayment } from '@/apps/korvel/services/orders/orderPayments';
 import {
   documentIdentity,
@@ -53,6 +56,8 @@ export interface OrderPaper {
     note?: string;
     quantity: number;
     unit: string;
+    /** The quantity on a slip, which has no column for units: "3 strips". */
+    sold?: string;
     price: number;
     amount: number;
   }>;
@@ -109,6 +114,21 @@ function sumsOf({ lines, discount = 0, total, returned = 0, paid, balance }: Ord
   ];
   return rows.flatMap((row) => (row ? [row] : []));
 }
+
+/** The goods of an order, as its papers list them. */
+export const orderedGoods = (
+  { lines }: Pick<OperationalOrder, 'lines'>,
+  usualUnit = '',
+): OrderPaper['lines'][number][] =>
+  countAlike(lines.filter(({ status }) => status !== 'cancelled')).map((line) => ({
+    name: line.name,
+    note: line.note,
+    quantity: line.quantity,
+    unit: line.unit || usualUnit,
+    sold: soldQuantity({ ...line, price: line.unitPrice, qty: line.quantity }),
+    price: line.unitPrice,
+    amount: line.lineTotal,
+  }));
 
 const isOwed = ({ balance }: OrderPaper) => balance > 0;
 
@@ -184,9 +204,9 @@ export function orderSlipText(
       value && isOnSlip ? wrap(`${say(label)}: ${value}`) : [],
     ),
     divider,
-    ...paper.lines.flatMap(({ name, note, quantity, price, amount }) => [
+    ...paper.lines.flatMap(({ name, note, quantity, sold = writeQuantity(quantity), price, amount }) => [
       ...wrap(name),
-      ...pair(`  ${writeQuantity(quantity)} x ${plainPrice(price)}`, amount),
+      ...pair(`  ${sold} x ${plainPrice(price)}`, amount),
       ...(note ? wrap(`${say('Note')}: ${note}`) : []),
     ]),
     divider,

@@ -19,3 +19,13 @@ test('sheets that are cut say their length beside their number and their price',
   ]);
   expect(countItems(cart)).toBe(6);
 });
+
+test.each([
+  ['strip', 10, 3, '3 strips'],
+  ['box', 100, 1, '1 box'],
+  ['tablet', 1, 3, '3'],
+  ['kg', 1, 0.75, '0.75 kg'],
+])('a receipt names the %s where a number says too little', (unit, baseUnitQuantity, qty, said) => {
+  const goods = { catalogItemId: 'p', productId: 'p', name: 'P', price: 5, unit, baseUnitQuantity, qty };
+  expect(soldQuantity(goods)).toBe(said);
+});
