@@ -20,6 +20,7 @@ export function toLevel(row: CloudRow): StockLevel {
   };
   const peak = Number(row.peak_stock ?? 0);
   const enteredAt = optional(row.entered_at);
+  const movedAt = optional(row.last_movement_at);
   return {
     id: `${row.branch_id}:${productId}:${variantId ?? 'base'}`,
     businessId: String(row.business_id),
@@ -30,9 +31,9 @@ export function toLevel(row: CloudRow): StockLevel {
     peak,
     stockType: row.stock_type === 'transferred' ? 'transferred' : 'in_stock',
     enteredAt,
-    movedAt: optional(row.last_movement_at),
+    movedAt,
     updatedAt: String(row.updated_at),
-    cloud: { ...count, peak, enteredAt, revision: Number(row.revision ?? 0) },
+    cloud: { ...count, peak, enteredAt, movedAt, revision: Number(row.revision ?? 0) },
   };
 }
 

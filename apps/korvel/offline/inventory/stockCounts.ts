@@ -150,6 +150,9 @@ function after({ quantity, cost }: Counted, movement: Counting, method: CostingM
   return { quantity: next, cost: { unit, receipt, ...(cost && { before: cost.unit }) } };
 }
 
+/** The later of two moments; the cloud writes them with another ending. */
+const laterOf = (a: string | undefined, b: string | undefined) => ((a ?? '') > (b ?? '') ? a : b);
+
 /** The level after movements of its item, given in the order in which they were made. */
 export function afterMovements(
   level: StockLevel,
@@ -160,7 +163,8 @@ export function afterMovements(
   for (const movement of movements) {
     ({ quantity, cost } = after({ quantity, cost }, movement, method));
     peak = Math.max(movement.peak ?? peak, quantity);
-    movedAt = movement.createdAt;
+    // A count that finds what was expected moves nothing.
+    if (movement.quantityDelta !== 0) movedAt = laterOf(movedAt, movement.createdAt);
     if (beginsStock(movement)) enteredAt ??= movement.countedAt ?? movement.createdAt;
     if (movement.quantityDelta > 0) stockType = movement.type === 'transfer_in' ? 'transferred' : 'in_stock';
   }
@@ -207,7 +211,8 @@ export function afterCloud(
   const peak = Math.max(known.peak ?? level.peak, count.quantity);
   // The first count may have been made here, and have yet to go up.
   const enteredAt = known.enteredAt ?? (unsent.quantity === 0 ? undefined : level.enteredAt);
-  return { ...level, ...count, lots, cost, peak, enteredAt, cloud: known, told: undefined };
+  const movedAt = laterOf(level.movedAt, known.movedAt);
+  return { ...level, ...count, lots, cost, peak, enteredAt, movedAt, cloud: known, told: undefined };
 }
 
 /**

@@ -148,6 +148,7 @@ export interface StockLevel extends BusinessRecord, StockSum {
   stockType: 'in_stock' | 'transferred';
   /** When somebody first said how many there are. Absent: nobody has, and they are sold without a number. */
   enteredAt?: string;
+  /** When any of it last came or left, at whichever device. */
   movedAt?: string;
   /** The newest movement that was made on this device. */
   ownMovementId?: string;
@@ -162,6 +163,7 @@ export interface StockLevel extends BusinessRecord, StockSum {
     cost?: StockCost;
     peak?: number;
     enteredAt?: string;
+    movedAt?: string;
   };
   /**
    * A count that the cloud told while movements of this device were on their way: newer than their answer,

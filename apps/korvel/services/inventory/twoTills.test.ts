@@ -46,6 +46,11 @@ test('two tills that are without a network in turn end with the stock that was s
   );
   expect(sums.map(({ level, sum }) => [Number(level), Number(sum)])).toEqual([[expected, expected]]);
 
+  // Reports ask any device when goods last moved, whoever has moved them.
+  await until(
+    async () => new Set((await levels()).map((level) => Date.parse(level?.movedAt ?? ''))).size === 1,
+  );
+
   const costs = async () => {
     const [inCloud] = await cloud.sql<{ cost: { unit: number } }>('select cost from korvel_inventory');
     return [inCloud?.cost, ...(await levels()).map((level) => level?.cost)].map((cost) => cost?.unit);

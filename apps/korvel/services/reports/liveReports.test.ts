@@ -143,7 +143,10 @@ test('a box, three strips and a tablet are so many tablets', async () => {
   const here = { ...branch, branchId: newUuid() };
   const sold = (id: string, saleUnit: string, qty: number, each: number, price: number) => ({
     ...item('biogesic', qty, price),
-    ...{ id, saleUnit, baseUnit: 'tablet', baseQuantity: qty * each },
+    id,
+    saleUnit,
+    baseUnit: 'tablet',
+    baseQuantity: qty * each,
   });
   const packs = [sold('a', 'box', 1, 100, 400), sold('b', 'strip', 3, 10, 45), sold('c', 'tablet', 1, 1, 5)];
   await salesLedger.save([
@@ -333,6 +336,7 @@ test('stock is worth what it has cost: by its deliveries, else by the price list
 
 test('what lies on the shelf for a month is known by its last day at any till', async () => {
   const stock = (productId: string) => ({
+    movedAt: productId === 'mantika' ? '2026-03-09T02:00:00Z' : '2026-01-20T02:00:00Z',
     ...branch,
     id: `main:${productId}:base`,
     productId,
@@ -343,7 +347,8 @@ test('what lies on the shelf for a month is known by its last day at any till', 
     updatedAt: '',
     stockType: 'in_stock' as const,
   });
-  const goods = ['suka', 'toyo', 'patis'].map((id) => ({
+  const ids = ['suka', 'toyo', 'patis', 'mantika'];
+  const goods = ids.map((id) => ({
     ...branch,
     id,
     name: id,
@@ -357,7 +362,7 @@ test('what lies on the shelf for a month is known by its last day at any till', 
     availability: 'available',
   }));
   await products.save(goods as unknown as Parameters<typeof products.save>[0]);
-  await stockLevels.save(['suka', 'toyo', 'patis'].map(stock) as Parameters<typeof stockLevels.save>[0]);
+  await stockLevels.save(ids.map(stock) as Parameters<typeof stockLevels.save>[0]);
   await salesLedger.save([
     sale('old', '2026-01-20T02:00:00Z', { items: [item('toyo', 1, 20)] }),
     sale('fresh', '2026-03-09T02:00:00Z', { items: [item('patis', 1, 20)] }),
