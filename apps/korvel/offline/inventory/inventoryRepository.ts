@@ -39,7 +39,7 @@ export type InventoryStatusFilter =
 
 export interface InventoryFilter extends CatalogFilter {
   /** Unless given: all that can be counted. */
-  kind?: 'stock' | 'supplies' | 'services' | 'uncounted';
+  kind?: 'stock' | 'supplies' | 'services' | 'uncounted' | 'priced';
   /** The ids of items that are included, whatever their kind. */
   also?: readonly string[];
   except?: readonly string[];
@@ -65,6 +65,8 @@ const kinds = {
   services: "item_kind = 'service'",
   // Services, and what is ordered once somebody wants it.
   uncounted: "inventory_policy = 'none'",
+  // Goods, and the work that a store sells beside them.
+  priced: `(${IS_COUNTED} OR item_kind = 'service')`,
 };
 
 /** An item without a cost is sold without profit, one without a price not at all. */
@@ -72,10 +74,12 @@ export type WithOrWithout = 'with' | 'without';
 
 const lacking = { cost: GOODS_MARKS.noCost, price: GOODS_MARKS.noPrice, barcode: GOODS_MARKS.noBarcode };
 
-/** A delivery may have told the cost of goods, whatever is typed in the price list. */
-const COST_IS_KNOWN = `EXISTS (SELECT 1 FROM stock_levels level
+/** A delivery may have told the cost of goods, whatever is typed in the price list. Work may cost nothing: see `saidCost`. */
+const COST_IS_KNOWN = `(EXISTS (SELECT 1 FROM stock_levels level
   WHERE level.business_id = ? AND level.branch_id = ? AND level.item = catalog_items.id
-    AND json_extract(level.value, '$.cost.unit') IS NOT NULL)`;
+    AND json_extract(level.value, '$.cost.unit') IS NOT NULL)
+  OR item_kind = 'service' AND EXISTS (SELECT 1 FROM products p WHERE p.business_id = catalog_items.business_id
+    AND p.id = catalog_items.product_id AND json_extract(p.value, '$.costPrice') IS NOT NULL))`;
 
 /**
  * The condition on `stock_states` for a status. An item that is both has the first of these: out of stock,

@@ -125,9 +125,11 @@ export function InventoryShellScreen({
     setFilters({ ...everyItem, query: filters.query });
   }
 
+  // The work that a store sells has no list of its own: who looks for what has no cost yet finds it here.
+  const goods = filters.cost === 'without' && !vertical.work && !vertical.food ? 'priced' : 'stock';
   const filter: InventoryFilter = {
     ...scope,
-    kind: isServices ? (vertical.quotesOnPaper ? 'uncounted' : 'services') : (itemScope ?? 'stock'),
+    kind: isServices ? (vertical.quotesOnPaper ? 'uncounted' : 'services') : (itemScope ?? goods),
     ...toInventoryFilter(filters),
   };
   const found = useRecordPages({

@@ -119,7 +119,11 @@ function UncostedSales({ sales }: Pick<LiveReports, 'sales'>) {
             ? 'Your profit is not known yet'
             : fillText('{amount} of the sales is not in the profit', { amount: formatPeso(sales.uncosted) })
         }
-        subtitle="Enter what these goods cost you: the next sales will count."
+        subtitle={
+          vertical.food
+            ? 'Enter what these goods cost you: the next sales will count.'
+            : 'Enter what they cost you, or 0 for work that costs you nothing: the next sales will count.'
+        }
         // The cost of a dish follows from its recipe, and no dish stands in the stock.
         onPress={() =>
           void pushRoute(vertical.food ? '/korvel/menu' : '/korvel/inventory?tab=stock&show=no_cost')

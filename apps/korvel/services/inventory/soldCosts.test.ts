@@ -45,6 +45,8 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
     goods('wire', { costPrice: 18 }),
     goods('sheet', { costPrice: 100, tracksMeters: true, metersPerUnit: 2.4, unit: 'pcs' }),
     goods('candy', { costPrice: 0 }),
+    goods('photocopy', { ...service, costPrice: 0 }),
+    goods('load', service),
     goods('colouring', { ...service, costPrice: 50 }),
     goods('dye', { costPrice: 90, unit: 'bottle' }),
     goods('gloves', { unit: 'pair' }),
@@ -72,6 +74,8 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
     line('wire', { qty: 2, roofing, baseQuantity: 0.06 }),
     line('sheet', { qty: 5 }),
     line('candy'),
+    line('photocopy', service),
+    line('load', service),
     line('Delivery fee', { inventoryPolicy: 'none' }),
     line('colouring', { ...service, qty: 4 }),
   ]);
@@ -85,6 +89,8 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
     // The cost of a roll of 100 m.
     1800,
     240,
+    undefined,
+    0,
     undefined,
     undefined,
     // Half a bottle of dye.

@@ -51,6 +51,20 @@ test.each<[Partial<InventoryFilter>, string[]]>([
   expect((await inventory.ids({ ...scope, ...filter })).sort()).toEqual(records.map(({ id }) => id).sort());
 });
 
+test('who looks for what has no cost finds the work that a store sells, until somebody has typed one', async () => {
+  const work = { itemKind: 'service', inventoryPolicy: 'none' } as const;
+  await add('Load', work);
+  const { id } = await add('Photocopy', work);
+  await add('Soap');
+  const found = async () => {
+    const { records } = await inventory.page({ ...scope, kind: 'priced', cost: 'without' });
+    return records.map(({ name }) => name);
+  };
+  expect(await found()).toEqual(['Load', 'Photocopy', 'Soap']);
+  await updateProduct(scope, id, { costPrice: 0 });
+  expect(await found()).toEqual(['Load', 'Soap']);
+});
+
 test('goods have a cost as soon as a delivery has said it', async () => {
   await add('Candle', { costPrice: 3 });
   const { id: productId } = await add('Soap');

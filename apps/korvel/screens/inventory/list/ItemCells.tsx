@@ -6,6 +6,7 @@ import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
 import { ownCode } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 import { knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { saidCost } from '@/apps/korvel/offline/inventory/listedCosts';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { EditableCell } from '@/apps/korvel/screens/inventory/EditableCell';
 import { expiryText, stockText } from '@/apps/korvel/screens/inventory/stockWords';
@@ -34,7 +35,7 @@ interface CellProps {
 }
 
 /** An emptied cost is none. */
-const readCost = (typed: string) => (typed.trim() ? readAmount(typed) : 0);
+const readCost = (typed: string) => (typed.trim() ? readAmount(typed) : null);
 
 /** An emptied field changes nothing: a price is never lost by a slip. */
 function readAmount(typed: string): number | undefined {
@@ -115,7 +116,7 @@ export function PriceCell({
       text={priceText(item, field)}
       typed={amount === undefined ? '' : String(amount)}
       read={field === 'costPrice' ? readCost : readAmount}
-      onSave={(value) => editItem(item, { [field]: field === 'costPrice' ? value || undefined : value })}
+      onSave={(value) => editItem(item, { [field]: field === 'costPrice' ? saidCost(value, item) : value })}
       failedTitle={field === 'costPrice' ? 'Cost not saved' : 'Price not saved'}
     />
   );

@@ -18,6 +18,9 @@ import {
 
 type Column = RecordColumn<InventoryRow>;
 
+/** Who looks for what has no cost yet finds work among the goods. */
+const isWork = ({ itemKind }: InventoryRow) => itemKind === 'service';
+
 /** The name itself has 180 of it, beside its picture and its pencil. */
 const NAME_WIDTH = 262;
 
@@ -74,8 +77,8 @@ export function useStockColumns({
     expiry,
     {
       title: 'Status',
-      value: (item) => stockLook(item).label,
-      draw: (item) => <KitStatusChip {...stockLook(item)} />,
+      value: (item) => (isWork(item) ? undefined : stockLook(item).label),
+      draw: (item) => (isWork(item) ? undefined : <KitStatusChip {...stockLook(item)} />),
       share: 1.8,
     },
   ];
@@ -114,12 +117,14 @@ export function useStockColumns({
       : [
           {
             title: 'Stock',
-            value: ({ currentStock }: InventoryRow) => currentStock,
-            text: stockText,
+            value: (item: InventoryRow) => (isWork(item) ? undefined : item.currentStock),
+            text: (item: InventoryRow) => (isWork(item) ? '' : stockText(item)),
             isNumber: true,
             share: 1.4,
             minWidth: 92,
-            draw: mayAdjust ? (item: InventoryRow) => <StockCell item={item} /> : undefined,
+            draw: mayAdjust
+              ? (item: InventoryRow) => (isWork(item) ? undefined : <StockCell item={item} />)
+              : undefined,
           },
         ]),
     amount('sellingPrice', 'Price'),
