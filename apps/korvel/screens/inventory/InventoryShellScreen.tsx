@@ -125,8 +125,9 @@ export function InventoryShellScreen({
     setFilters({ ...everyItem, query: filters.query });
   }
 
+  const asksForCosts = filters.cost === 'without';
   // The work that a store sells has no list of its own: who looks for what has no cost yet finds it here.
-  const goods = filters.cost === 'without' && !vertical.work && !vertical.food ? 'priced' : 'stock';
+  const goods = asksForCosts && !vertical.work && !vertical.food ? 'priced' : 'stock';
   const filter: InventoryFilter = {
     ...scope,
     kind: isServices ? (vertical.quotesOnPaper ? 'uncounted' : 'services') : (itemScope ?? goods),
@@ -157,6 +158,7 @@ export function InventoryShellScreen({
   const columns = useStockColumns({
     isServices,
     showsDue,
+    asksForCosts,
     categories,
     hasBarcodes: !isServices || vertical.quotesOnPaper === true,
     onOpen: open,

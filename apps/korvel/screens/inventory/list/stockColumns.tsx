@@ -28,6 +28,7 @@ export function useStockColumns({
   isServices,
   hasBarcodes,
   showsDue,
+  asksForCosts,
   categories,
   onOpen,
 }: {
@@ -35,6 +36,8 @@ export function useStockColumns({
   hasBarcodes: boolean;
   /** Shows each batch that is due, in place of the first date. */
   showsDue: boolean;
+  /** Lists what has no cost yet: it is entered in its column. */
+  asksForCosts: boolean;
   categories: readonly CatalogCategory[];
   onOpen: (item: InventoryRow) => void;
 }): readonly Column[] {
@@ -129,7 +132,7 @@ export function useStockColumns({
         ]),
     amount('sellingPrice', 'Price'),
     amount('costPrice', 'Cost', {
-      folds: 2,
+      folds: asksForCosts ? undefined : 2,
       foldedText: (item) => {
         const cost = priceText(item, 'costPrice');
         return cost && fillText('Cost {amount}', { amount: cost });
