@@ -1,4 +1,5 @@
 import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
+import { soldQuantity } from '@/apps/korvel/offline/pos/measureWords';
 import { paymentMethodLabel, takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { OrderType, ServingDetails } from '@/apps/korvel/offline/pos/types';
 import { collectedPaymentAmount } from '@/apps/korvel/offline/sales/receivables';
@@ -210,7 +211,7 @@ export function receiptTextOf({ sale, profile, time, isFoodService }: ReceiptTex
     ...goodsOnReceipt(sale).flatMap((item) => [
       isCharge(item)
         ? `${sayName(item.name)}  ${peso(item.lineTotal)}`
-        : `${sayName(item.name).slice(0, 20).padEnd(20)} x${item.qty}  ${peso(item.lineTotal)}`,
+        : `${sayName(item.name).slice(0, 20).padEnd(20)} x${soldQuantity(item)}  ${peso(item.lineTotal)}`,
       ...(item.modifiers ?? []).map(({ name }) => `+ ${name}`),
     ]),
     RULE,

@@ -192,7 +192,7 @@ function Goods({ name, quantity, price, sum, isHead = false }: GoodsProps) {
       <AppText translate={false} variant="caption" style={[styles.name, column]}>
         {name}
       </AppText>
-      <AppText {...number} style={[styles.number, styles.quantity, column]}>
+      <AppText {...number} numberOfLines={2} style={[styles.number, styles.quantity, column]}>
         {quantity}
       </AppText>
       <AppText {...number} style={[styles.number, column]}>
