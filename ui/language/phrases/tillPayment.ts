@@ -3,6 +3,8 @@ export const tillPaymentPhrases: Readonly<Record<string, string>> = {
   // What a sale still lacks
   'Choose the customer': 'Piliin ang customer',
   'Choose the patient': 'Piliin ang pasyente',
+  'Charge the visit': 'Singilin ang pagbisita',
+  'They have a visit for this today.': 'May pagbisita sila para rito ngayon.',
   'Choose the member': 'Piliin ang member',
   'Enter the delivery address': 'Ilagay ang address ng padadalhan',
   'Enter the ID number': 'Ilagay ang ID number',

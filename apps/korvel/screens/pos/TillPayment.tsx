@@ -10,8 +10,10 @@ import { takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import type { Technician } from '@/apps/korvel/screens/pos/cart/TechnicianField';
+import { chargeVisit, unpaidVisitWith } from '@/apps/korvel/services/clinic/checkout';
 import { settingsOf } from '@/apps/korvel/services/customers/creditBook';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { COUNTER_METHODS } from '@/apps/korvel/services/orders/bills/counterSale';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -111,6 +113,15 @@ export function TillPayment(props: TillPaymentProps) {
     domains: ['credit'],
     load: () => creditService.standingOf(scope, customer?.id ?? ''),
   });
+  const { value: visit } = useLoaded({
+    of:
+      editionOf(vertical).hasPatients && customer && !isAmount && !view.activeOperationalOrderId
+        ? [scope, customer.id]
+        : undefined,
+    by: view.cart.map(({ productId }) => productId),
+    domains: ['operations'],
+    load: () => unpaidVisitWith({ ...scope, patientId: customer?.id ?? '' }, view.cart),
+  });
   const isMember = useMemberDiscount({
     cart,
     scope,
@@ -139,6 +150,7 @@ export function TillPayment(props: TillPaymentProps) {
       settings={ways?.settings}
       creditTermDays={ways?.creditTermDays ?? 0}
       standing={standing && { ...standing, isOpen: setsLimits }}
+      onVisit={visit && (() => chargeVisit(cart, visit))}
       onOpenLine={(lineKey) => props.onOpen({ name: 'line', lineKey, from: 'payment' })}
       needsTechnicians={props.staff.length > 0}
       onDiscounted={gate.allowDiscount}

@@ -1,9 +1,14 @@
 import { getLocalProductsByIds } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { isService } from '@/apps/korvel/offline/orders/visitStages';
+import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type OperationalOrder, operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { toPosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 export interface ClinicCheckout {
   /** The visit that is paid. */
@@ -35,4 +40,36 @@ export async function takeToTill(
     if (item) cart.addProduct(toPosProductShell(item, undefined));
   }
   if (patientId) cart.setCustomer({ id: patientId, customerName: patientName });
+}
+
+/** The visit of today for which a patient has yet to pay what is in the cart. */
+export async function unpaidVisitWith(
+  { patientId, ...branch }: BranchScope & { patientId: string },
+  cart: readonly CartLine[],
+): Promise<OperationalOrder | undefined> {
+  const today = philippineBusinessDate();
+  const visits = await orders.find(branch, {
+    where: "customer_id = ? AND kind = 'clinic' AND balance > 0 AND due_at >= ? AND due_at <= ?",
+    params: [patientId, today, `${today}T99`],
+    order: 'due_at',
+  });
+  const services = new Set(cart.filter(isService).map(({ productId }) => productId));
+  return visits
+    .map(operationalOrderOf)
+    .find(({ lines }) =>
+      lines.some(
+        ({ status, paidBy, productId }) => status !== 'cancelled' && !paidBy && services.has(productId),
+      ),
+    );
+}
+
+/** Charges a visit in place of the same services by themselves. What else is in the cart is bought with it. */
+export function chargeVisit(cart: PosCart, visit: OperationalOrder): void {
+  const { cart: lines, discount } = cart.view();
+  const booked = new Set(visit.lines.map(({ productId }) => productId));
+  cart.resumeOperationalOrder(
+    visit,
+    lines.filter(({ productId }) => !booked.has(productId)),
+  );
+  if (discount) cart.setDiscount(discount);
 }

@@ -90,6 +90,8 @@ export interface PaymentSheetProps {
   methods: readonly PaymentMethodKey[];
   settings?: PaymentSettings;
   creditTermDays: number;
+  /** Takes up the patient's visit, where they have one today for what is in the cart. */
+  onVisit?: () => void;
   /** What the customer owes and may owe. */
   standing?: PaymentSituation['standing'];
   /** Services need somebody who does them. */
@@ -116,6 +118,7 @@ const TITLES = {
 const NEXT_STEPS = {
   order: 'Enter the delivery address',
   customer: 'Choose the customer',
+  visit: 'Charge the visit',
   discount: 'Enter the ID number',
   technician: 'Assign Technician',
 };
@@ -145,6 +148,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
     withDatedChecks,
     lacksPlace,
     lacksPatient,
+    lacksVisit: props.onVisit !== undefined,
     lacksMember,
     unassignedService: unassigned?.name,
   };
@@ -153,6 +157,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const complete = () => {
     if (busy) return;
     if (!('problem' in ready)) props.onComplete(ready);
+    else if (ready.at === 'visit') props.onVisit?.();
     else if (ready.at !== 'technician') setView(ready.at);
     else if (unassigned) props.onOpenLine(posCartLineKey(unassigned));
   };

@@ -270,7 +270,11 @@ export function createPosCart(
       draftForCheckout(state, totalsOf(saleOf(state)), payments),
     commitTransaction: end,
 
-    resumeOperationalOrder: (order: OpenOrder) => set(stateOfOpenOrder(state, order)),
+    /** `beside`: lines that are bought with it. */
+    resumeOperationalOrder(order: OpenOrder, beside: readonly CartLine[] = []): void {
+      const taken = stateOfOpenOrder(state, order);
+      set({ ...taken, cart: [...taken.cart, ...beside] });
+    },
     /** Leaves an order that was closed: another till may work on the same bill. */
     leaveClosedOrder: (order: ClosedOrder) => set(stateAfterClosedOrder(state, order)),
     followOperationalOrder(order: OpenOrder): void {

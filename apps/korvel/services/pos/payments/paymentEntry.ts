@@ -63,6 +63,8 @@ export interface PaymentSituation {
   /** Set when it is to be delivered, and nobody has said where. */
   lacksPlace?: boolean;
   lacksPatient?: boolean;
+  /** The patient has a visit today for what is in the cart: sold by itself, it would be asked for again. */
+  lacksVisit?: boolean;
   /** Somebody buys a plan, and the door would not know who. */
   lacksMember?: boolean;
   /** The service that nobody is down for. */
@@ -87,7 +89,7 @@ export interface Missing {
    * typing.
    */
   isSaid?: true;
-  at?: 'customer' | 'order' | 'discount' | 'technician';
+  at?: 'customer' | 'visit' | 'order' | 'discount' | 'technician';
 }
 
 export interface ReadyPayment {
@@ -166,6 +168,9 @@ export function readPayment(entry: PaymentEntry, situation: PaymentSituation): R
   const { method, reference, rows, check } = entry;
   const { due, discount, withDatedChecks = false } = situation;
   if (situation.lacksPatient) return { problem: 'Choose the patient first.', at: 'customer' };
+  if (situation.lacksVisit) {
+    return { problem: 'They have a visit for this today.', at: 'visit' };
+  }
   if (situation.lacksMember) {
     return { problem: 'Choose who the plan is for: the door asks for them.', at: 'customer' };
   }
