@@ -155,6 +155,7 @@ export interface BillingStatement extends OfBranch {
   to: { displayName: string; phone?: string; email?: string };
   bills: readonly ListedBill[];
   uncharged?: number;
+  otherUtang?: number;
 }
 
 /** When the clinic is open. Its id is the branch's. */

@@ -8,6 +8,7 @@ import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { onlyPatientsOf } from './providers';
@@ -163,6 +164,25 @@ export async function visitsToCharge({
     order: 'due_at',
   });
   return visits.map((visit) => ({ id: visit.id, balance: readOrder(visit).balance }));
+}
+
+/**
+ * What is left on a patient's utang for anything else than these bills: from before the clinic had the app, for their child, of another
+ * month. Whoever may not see what people owe is told nothing of it.
+ */
+export async function utangBeside(
+  { patientId, ...branch }: BranchScope & { patientId: string },
+  bills: ReadonlyArray<Pick<Billing, 'id'>>,
+): Promise<number> {
+  if (!(await whoMay('credit.manage'))) return 0;
+  const lines = await creditTransactions.find(branch, { where: 'customer = ?', params: [patientId] });
+  const listed = await orders.getMany(
+    branch,
+    bills.map(({ id }) => id),
+  );
+  const sales = new Set(listed.flatMap(({ payments }) => payments.map(({ saleId }) => saleId)));
+  const others = [...utangLeft(lines)].flatMap(([sale, left]) => (sales.has(sale) ? [] : left));
+  return others.reduce((sum, left) => sum + left, 0) / 100;
 }
 
 export interface StatementPeriod {

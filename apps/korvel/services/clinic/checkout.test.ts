@@ -18,7 +18,7 @@ import { returnGoods } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
-import { type Billing, pageOfBillings, statementBillings } from './billings';
+import { type Billing, pageOfBillings, statementBillings, utangBeside } from './billings';
 import { bookVisit, changeVisit, moveVisit, receiveWalkIn } from './bookings';
 import { type ClinicCheckout, chargeVisit, takeToTill, unpaidVisitWith } from './checkout';
 import { saveClinicService } from './clinicServices';
@@ -99,6 +99,11 @@ test('a visit is paid at the till at its doctor’s price, and utang that is pai
   ]);
   expect((await patientSummary(branch, patient)).balance).toBe(400);
   const account = await creditService.accountOf(branch, patient.id);
+  // From her notebook.
+  await creditService.charge(account?.id ?? '', 70, 'Syrup');
+  const beside = async (bills: Billing[]) => utangBeside({ ...branch, patientId: patient.id }, bills);
+  const { records: bills } = await pageOfBillings({ ...branch, patientId: patient.id });
+  expect([await beside(bills), await beside([])]).toEqual([70, 470]);
   await creditService.recordPayment(account?.id ?? '', 400);
   expect(await billing()).toEqual([{ amount: 1000, amountPaid: 1000, balance: 0, status: 'paid' }]);
 });

@@ -13,7 +13,7 @@ export const statementName = ({ from, until }: Pick<BillingStatement, 'from' | '
 
 /** Kept as it goes out: what is paid later stands on the next one. Handed out twice, it is still one. */
 export async function keepStatement(
-  { patient, billings, uncharged = 0, from, until, madeAt = new Date() }: Statement,
+  { patient, billings, uncharged = 0, otherUtang = 0, from, until, madeAt = new Date() }: Statement,
   detail: string,
 ): Promise<void> {
   await requireRight(clinicRights.view);
@@ -30,14 +30,15 @@ export async function keepStatement(
       issuedAt,
     }),
   );
-  const sums = JSON.stringify(uncharged > 0 ? [bills, uncharged] : bills);
+  const sums = JSON.stringify([bills, uncharged, otherUtang]);
   const id = namedUuid('billing statement', businessId, patientId, from, until, sums);
   const createdAt = madeAt.toISOString();
   await writeTogether(async (together) => {
     if (!(await billingStatements.get({ businessId }, id, together))) {
       const to = { displayName, phone, email };
       const statement = { id, businessId, branchId, patientId, from, until, to, bills };
-      const written = { createdAt, updatedAt: createdAt, uncharged: uncharged || undefined };
+      const others = { uncharged: uncharged || undefined, otherUtang: otherUtang || undefined };
+      const written = { createdAt, updatedAt: createdAt, ...others };
       await billingStatements.save([{ ...statement, ...written }], together);
     }
     await notePatientEvent(

@@ -134,7 +134,7 @@ export function ResultPaper({ patient, result, tag }: ResultPaperProps) {
   );
 }
 
-export function StatementPaper({ patient, billings, uncharged, from, until }: Statement) {
+export function StatementPaper({ patient, billings, uncharged, otherUtang, from, until }: Statement) {
   return (
     <DrawnPaper
       branch={{ businessId: patient.businessId, branchId: patient.branchId }}
@@ -178,7 +178,7 @@ export function StatementPaper({ patient, billings, uncharged, from, until }: St
         ))
       )}
       <View style={styles.total}>
-        {statementSums({ billings, uncharged }).map(([label, sum], index) => (
+        {statementSums({ billings, uncharged, otherUtang }).map(([label, sum], index) => (
           <View key={label} style={atoms.line}>
             <AppText translate={false} style={[styles.ink, atoms.fill, index === 2 && styles.due]}>
               {label}

@@ -12,6 +12,8 @@ export interface Statement extends Pick<StatementPeriod, 'from' | 'until'> {
   billings: readonly ListedBill[];
   /** What is left to pay of finished visits that are not among the bills. */
   uncharged?: number;
+  /** What is left on the patient's utang for anything else than these bills. */
+  otherUtang?: number;
   madeAt?: Date;
 }
 
@@ -19,7 +21,11 @@ export interface Statement extends Pick<StatementPeriod, 'from' | 'until'> {
  * The sums under a statement. Each bill is owed by itself, as the till asks for it: the deposit of a visit that was called off pays
  * for no other one.
  */
-export function statementSums({ billings, uncharged = 0 }: Pick<Statement, 'billings' | 'uncharged'>) {
+export function statementSums({
+  billings,
+  uncharged = 0,
+  otherUtang = 0,
+}: Pick<Statement, 'billings' | 'uncharged' | 'otherUtang'>) {
   const sumOf = (field: 'amount' | 'balance') =>
     roundMoney(billings.reduce((sum, billing) => sum + billing[field], 0));
   const [charges, outstanding] = [sumOf('amount'), sumOf('balance')];
@@ -28,6 +34,7 @@ export function statementSums({ billings, uncharged = 0 }: Pick<Statement, 'bill
     ['Payments / credits', roundMoney(charges - outstanding)],
     ['Outstanding balance', outstanding],
     ...(uncharged > 0 ? [['Not charged yet', uncharged] as const] : []),
+    ...(otherUtang > 0 ? [['Other utang', otherUtang] as const] : []),
   ] as const;
 }
 
@@ -45,12 +52,13 @@ export async function billingStatementHtml({
   patient,
   billings,
   uncharged,
+  otherUtang,
   from,
   until,
   madeAt,
 }: Statement): Promise<string> {
   const { businessId, branchId, displayName, phone, email } = patient;
-  const [charged, paid, [due, outstanding], ...others] = statementSums({ billings, uncharged });
+  const [charged, paid, [due, outstanding], ...others] = statementSums({ billings, uncharged, otherUtang });
   const rowsOf = (sums: ReadonlyArray<readonly [string, number]>) =>
     sums
       .map(([label, sum]) => `<div><span>${label}</span><span data-value>${formatPeso(sum)}</span></div>`)
