@@ -72,6 +72,8 @@ export const printingPhrases: Readonly<Record<string, string>> = {
   'The picture is not ready yet. Try again in a moment.':
     'Hindi pa handa ang larawan. Subukan ulit maya-maya.',
   'There is nothing to put on this statement.': 'Walang mailalagay sa statement na ito.',
+  'They owe more than your role shows. Ask the owner or a manager to print this.':
+    'May iba pa silang utang na hindi mo nakikita. Ipa-print ito sa may-ari o manager.',
   'Share to Messenger': 'I-share sa Messenger',
   'Generate the document file before sharing it.': 'Gawin muna ang file bago i-share.',
   'The generated file is no longer on this device. Generate it again before sharing.':
