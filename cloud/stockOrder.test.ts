@@ -1,5 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
+import { expiryCases } from '@/apps/korvel/offline/inventory/testing/expiryCases';
 import { seeded } from '@/apps/korvel/testing/schedule';
 import { openShop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';
@@ -170,5 +171,15 @@ test('what comes back of an order holds up no device, though the till that sent 
   expect(await tell('customer_return', 2, 'second-a')).toEqual({ isTaken: true, stock: 0 });
   // No return of the order says so.
   expect(await tell('customer_return', 2, 'third-a')).toMatchObject({ isTaken: false });
+  await cloud.stop();
+});
+
+test('the cloud reads an expiry as devices do', async () => {
+  const cloud = await TestCloud.start();
+  const texts = JSON.stringify(expiryCases.map(([typed]) => typed));
+  const read = await cloud.sql<{ day: string | null }>(
+    `select korvel.expiry_day(typed) as day from jsonb_array_elements_text('${texts}') with ordinality list(typed, place) order by place`,
+  );
+  expect(read.map(({ day }, index) => [expiryCases[index]?.[0], day ?? undefined])).toEqual(expiryCases);
   await cloud.stop();
 });

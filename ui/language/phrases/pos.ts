@@ -168,6 +168,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
     'Hindi na ibinebenta ang {name} na mag-e-expire sa {date}.',
   'This batch of {name} is not for sale any more.': 'Hindi na ibinebenta ang batch na ito ng {name}.',
   'Give another': 'Palitan ng iba',
+  'Sell it anyway': 'Ibenta pa rin',
   'Transaction is already {status} and cannot be voided.':
     'Hindi na puwedeng i-void ang transaksyong ito: {status} na ito.',
   'Your password': 'Password mo',

@@ -20,6 +20,7 @@ import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabas
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { IS_COUNTED } from './countedGoods';
+import { expiryDay } from './inventoryExpiry';
 import { stockAlerts, USUAL_ALERT } from './stockAlertRecords';
 import { roundQuantity } from './stockCounts';
 import { levelsOf, stockedLots, stockLevels } from './stockLedger';
@@ -250,15 +251,9 @@ export const knownCostOf = ({ costPrice, unitCost }: Pick<InventoryRow, 'costPri
 export const countedStock = ({ currentStock, status }: Pick<InventoryRow, 'currentStock' | 'status'>) =>
   status === 'not_counted' ? undefined : currentStock;
 
-/**
- * The batches of an item that expire soon, or already have. Labels that are no date say nothing to a
- * computer.
- */
+/** The batches of an item that expire soon, or already have. */
 export const expiringBatchesForItem = ({ batches }: Pick<InventoryRow, 'batches'>): InventoryLot[] =>
-  batches.filter(
-    ({ expiryDate = '' }) =>
-      /^\d{4}-\d{2}-\d{2}/.test(expiryDate) && expiryDate.slice(0, 10) <= lastExpiringDay(),
-  );
+  batches.filter(({ expiryDate }) => (expiryDay(expiryDate) ?? '9999') <= lastExpiringDay());
 
 export type BriefItem = Pick<CatalogItem, 'id' | 'productId' | 'variantId' | 'itemKind' | 'inventoryPolicy'>;
 

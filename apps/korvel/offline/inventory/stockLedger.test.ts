@@ -1,6 +1,6 @@
 import { within } from '@/apps/korvel/offline/store/businessFile';
 import { noteUntaken } from '@/apps/korvel/offline/store/relayNews';
-import { atWrongTime } from '@/apps/korvel/testing/clock';
+import { atWrongTime, setClock } from '@/apps/korvel/testing/clock';
 import { afterCloud, afterUpload, unsortedQuantity, withTold } from './stockCounts';
 import { levelsOf, lotsOfBatch, recordStock, stockedLots, stockLevels, stockMovements } from './stockLedger';
 import type { InventoryMovement, MovementInput, StockLevel } from './types';
@@ -27,6 +27,7 @@ const level = async () => {
 };
 
 test('what is sold is what expires first; what is missing at a count is taken from what would have lasted longest', async () => {
+  setClock('2026-04-15T09:00:00+08:00');
   await recordStock([
     move(10),
     move(5, { lots: [lot('june', 5, '2026-06-01')] }),
@@ -43,6 +44,22 @@ test('what is sold is what expires first; what is missing at a count is taken fr
   expect(await level()).toEqual({ quantity: 2, undated: 0, may: 0, june: 2 });
   await recordStock([move(-3)]);
   expect(await level()).toEqual({ quantity: -1, undated: -1, may: 0, june: 0 });
+});
+
+test('what has expired is sold when nothing else is left, whatever its package says of the day, and thrown away first', async () => {
+  setClock('2026-12-29T09:00:00+08:00');
+  await recordStock([
+    move(9),
+    move(4, { lots: [lot('good', 4, '1/2027')] }),
+    move(5, { lots: [lot('old', 5, '11/2026')] }),
+    move(3, { lots: [lot('today', 3, '2026-12-29')] }),
+  ]);
+  await recordStock([move(-4)]);
+  expect(await level()).toEqual({ quantity: 17, undated: 9, today: 0, good: 3, old: 5 });
+  await recordStock([move(-2, { type: 'expired' })]);
+  expect(await level()).toEqual({ quantity: 15, undated: 9, today: 0, good: 3, old: 3 });
+  await recordStock([move(-13)]);
+  expect(await level()).toEqual({ quantity: 2, undated: 0, today: 0, good: 0, old: 2 });
 });
 
 test('there is never more in batches than in stock, whatever two tills have sold of one', async () => {

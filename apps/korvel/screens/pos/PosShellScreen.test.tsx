@@ -113,6 +113,25 @@ test('the batch that a customer is handed leaves the stock: asked once, and neve
   expect(screen.queryByText('Taken out of stock')).toBeNull();
 });
 
+test('whoever sells what has expired is told once, and can take it out again', async () => {
+  const { session, cake } = await openTillWithCake();
+  const details = { expiryDate: 'Nov 2026', receivedAt: '2026-01-01T00:00:00Z', source: 'purchase' as const };
+  const lots = [{ lotId: 'old', quantityDelta: 20, details }];
+  const dated = { ...session, productId: cake.id, type: 'adjustment' as const, quantityDelta: 0, lots };
+  await act(async () => recordStock([dated]));
+  await waitFor(() => screen.getByText('Expired'));
+  await press('Add Bibingka to cart');
+  await waitFor(() => screen.getByText('Expired Nov 2026'));
+  await press('Remove');
+  await waitFor(() => screen.getByText('Cart (0)'));
+  await press('Add Bibingka to cart');
+  await waitFor(() => screen.getByText('Expired Nov 2026'));
+  await press('Sell it anyway');
+  await press(/^Charge/);
+  await waitFor(() => screen.getByText('Complete Sale'));
+  expect(screen.queryByText('Expired Nov 2026')).toBeNull();
+});
+
 test('a price that went up and goods that have just come are entered by holding the product', async () => {
   const { session, cake } = await openTillWithCake();
   const card = screen.getByLabelText('Add Bibingka to cart');

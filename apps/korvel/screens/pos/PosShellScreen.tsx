@@ -15,6 +15,7 @@ import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { WaitingTables } from '@/apps/korvel/screens/orders/WaitingTables';
 import { CartBar } from '@/apps/korvel/screens/pos/cart/CartBar';
 import { CartPanel, PAY_KEY } from '@/apps/korvel/screens/pos/cart/CartPanel';
+import { ExpiredGoods } from '@/apps/korvel/screens/pos/cart/ExpiredGoods';
 import { RecalledBatches } from '@/apps/korvel/screens/pos/cart/RecalledBatches';
 import { CountHereDialog } from '@/apps/korvel/screens/pos/inventory/CountHereDialog';
 import { useProductForms } from '@/apps/korvel/screens/pos/inventory/useProductForms';
@@ -79,6 +80,8 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
   const mayCount = useCan('inventory.adjust');
   const [sheet, setSheet] = useState<OpenSheet | undefined>(initialSheet && { name: initialSheet });
   const batches = useBatchChoice();
+  /** The lines of which the cashier has read that they expired. */
+  const [told, setTold] = useState<readonly string[]>([]);
   const [counting, setCounting] = useState<{ product: PosProductShell; merge: boolean }>();
   const [isMenuOpen, setMenuOpen] = useState(false);
   const isWaiter = useSyncExternalStore(subscribeDeviceMode, getDeviceModeSync) === 'order_taker';
@@ -216,6 +219,7 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
         onAdd={isComing === false && forms.add ? addUnknown : undefined}
       />
       <RecalledBatches cart={cart} scope={scope} batches={batches} />
+      {advance.isOn ? null : <ExpiredGoods cart={cart} scope={scope} told={told} onTold={setTold} />}
     </>
   );
   return (

@@ -84,6 +84,7 @@ export function SheetContent(props: SheetContentProps) {
           onDiscounted={gate.allowDiscount}
           onPay={() => onOpen({ name: advance.isOn ? 'advance' : 'payment' })}
           onEmptied={onClose}
+          notices={props.notices}
         />
       );
     case 'line':

@@ -2,6 +2,8 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { X } from '@/ui/icons/lineIcons';
+import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 interface TillAlertProps {
@@ -26,6 +28,13 @@ export function TillAlert({ title, children, acts }: TillAlertProps) {
   );
 }
 
+/** Puts an alert away that somebody has read. */
+export const CloseAlert = ({ name, onPress }: { name: string; onPress: () => void }) => (
+  <Tappable aria-label={name} onPress={onPress} style={styles.close}>
+    <X size={20} color={colors.danger} />
+  </Tappable>
+);
+
 const styles = StyleSheet.create({
   alert: {
     flexDirection: 'row',
@@ -37,4 +46,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.dangerSoft,
   },
   title: { color: colors.danger, fontWeight: fontWeight.bold },
+  // The button reaches to the edge, where a thumb finds it.
+  close: { width: 44, height: 44, marginRight: -spacing.md, alignItems: 'center', justifyContent: 'center' },
 });

@@ -3,6 +3,7 @@ import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { SaleTransaction, TransactionItem, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { setClock } from '@/apps/korvel/testing/clock';
 import {
   returnRefundedStock,
   returnVoidedStock,
@@ -43,6 +44,7 @@ test('a sale takes out what it sold in base units, a product at a time, and noth
 });
 
 test('a void puts the goods back into the batches that they came from, once', async () => {
+  setClock('2026-05-15T09:00:00+08:00');
   const details = {
     expiryDate: '2026-06-01',
     source: 'purchase' as const,

@@ -4,8 +4,9 @@ import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
   inventoryKey,
   levelsOf,
+  lotsWith,
   recordStock,
-  stockedLots,
+  shareGoods,
   stockMovements,
 } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { LotChange, MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/types';
@@ -80,22 +81,13 @@ export async function takeSaleFromStock(sale: SaleTransaction, together: Togethe
 }
 
 /**
- * Out of the batches that were chosen. What one of them lacks is in the customer's bag all the same: it leaves in the order of
- * expiry, like what nobody chose a batch for.
+ * Out of the batches that were chosen. What one of them lacks is in the customer's bag all the same: it leaves like what nobody
+ * chose a batch for.
  */
 function lotsSold(level: StockLevel, sold: MovementInput, chosen: readonly TransactionItem[]): LotChange[] {
-  const left = new Map(stockedLots(level).map(([id, { quantity }]) => [id, quantity]));
-  const taken = new Map<string, number>();
-  const take = (id: string, wanted: number): number => {
-    const quantity = Math.min(left.get(id) ?? 0, wanted);
-    left.set(id, roundQuantity((left.get(id) ?? 0) - quantity));
-    if (quantity > 0) taken.set(id, roundQuantity((taken.get(id) ?? 0) + quantity));
-    return quantity;
-  };
-  let rest = -sold.quantityDelta;
-  for (const item of chosen) rest -= take(item.batchId ?? '', baseQuantityOf(item));
-  for (const id of left.keys()) rest -= take(id, roundQuantity(Math.max(0, rest)));
-  return [...taken].map(([lotId, quantity]) => ({ lotId, quantityDelta: -quantity }));
+  const lines = chosen.map((item) => ({ batchId: item.batchId, quantity: baseQuantityOf(item) }));
+  const quantity = lines.reduce((rest, line) => rest - line.quantity, -sold.quantityDelta);
+  return lotsWith(shareGoods(level, [...lines, { quantity }]).flat());
 }
 
 async function takePart(sale: SaleTransaction, together: Together): Promise<void> {

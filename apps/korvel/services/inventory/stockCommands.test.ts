@@ -112,7 +112,7 @@ test('a form of batches changes what was typed, not what was sold while it was o
     itemOf(id),
     [first, rest],
     [
-      { ...first, expiryDate: 'Dec 2031', quantity: 7 },
+      { ...first, expiryDate: 'Box 7', quantity: 7 },
       { ...rest, quantity: 7 },
       { expiryDate: '2030-05-01', quantity: 3 },
     ],
@@ -121,7 +121,7 @@ test('a form of batches changes what was typed, not what was sold while it was o
   expect(after?.currentStock).toBe(15);
   expect(after?.batches.map(({ expiryDate, quantity }) => [expiryDate, quantity])).toEqual([
     ['2030-05-01', 3],
-    ['Dec 2031', 5],
+    ['Box 7', 5],
   ]);
 });
 
@@ -159,7 +159,7 @@ test('the expiry in a list is that of the batch that is due first, or of all tha
   await say('');
   expect(await say('2031-05-01')).toEqual([6, '2031-05-01: 6']);
   await receive(id, 2, '2032-01-01');
-  expect(await say('June 2031')).toEqual([8, '2032-01-01: 2', 'June 2031: 6']);
+  expect(await say('June 2031')).toEqual([8, '2031-06-30: 6', '2032-01-01: 2']);
   await expect(say('#')).rejects.toThrow('Enter a short date');
   const none = saveLots(itemOf(id), [], [{ expiryDate: '2033-01-01', quantity: 0 }]);
   await expect(none).rejects.toThrow('Enter how many of them expire then.');

@@ -1,3 +1,4 @@
+import { writtenExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { type StockAlert, stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
@@ -244,7 +245,7 @@ export async function saveLots(
       const isCounted = after.quantity !== before.quantity;
       const quantityDelta = isCounted ? roundQuantity(Math.max(0, after.quantity - sold) - left) : 0;
       const { expiryDate } = after;
-      const isNamedAnew = expiryDate !== before.expiryDate.trim();
+      const isNamedAnew = expiryDate !== writtenExpiry(before.expiryDate);
       if (quantityDelta === 0 && !isNamedAnew) continue;
       const { source, sourceId, receivedAt, sellingPrice } = lot;
       lots.push({

@@ -1,3 +1,4 @@
+import { byExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { keepMorningStock, morningStockSince } from '@/apps/korvel/offline/inventory/morningStockRecords';
 import { isStockKnown, roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
@@ -122,7 +123,7 @@ function partsOf(level: StockLevel): Part[] {
     quantity: left.get(id)?.quantity ?? 0,
   }));
   return [
-    ...lots.sort((a, b) => (a.expiry || '9999').localeCompare(b.expiry || '9999')),
+    ...lots.sort((a, b) => byExpiry(a.expiry, b.expiry)),
     { id: '', quantity: unsortedQuantity(level) },
   ];
 }

@@ -7,9 +7,10 @@ import {
 } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
+import { isExpired, writtenExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import { servingsOf } from '@/apps/korvel/offline/inventory/recipes/dishUses';
 import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
-import { levelsOf, stockedLots } from '@/apps/korvel/offline/inventory/stockLedger';
+import { inOrderOfSale, levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { StockLevel } from '@/apps/korvel/offline/inventory/types';
 import { isInMeters, pieceLengthOf } from '@/apps/korvel/offline/pos/roofingLine';
 import type { PosProduct } from '@/apps/korvel/offline/pos/types';
@@ -30,8 +31,10 @@ export interface PosProductShell extends PosProduct {
   isUncounted?: boolean;
   /** The ingredient that has run out. */
   lacks?: string;
-  /** The batches, where some of it expires later than the rest: the first to expire comes first. */
+  /** The batches, where some of it expires later than the rest: what is sold first comes first. */
   batches?: readonly PosBatch[];
+  /** Nothing is left that is still good. */
+  isExpired?: boolean;
 }
 
 export interface PosBatch {
@@ -141,10 +144,13 @@ export function leftToSell({ availableStock, unit, tracksMeters, metersPerUnit =
     : { quantity: availableStock, unit };
 }
 
-/** The batches of which a customer may be handed one or the other. */
-function batchesOf(level: StockLevel): readonly PosBatch[] | undefined {
-  const batches = stockedLots(level).map(([id, { expiryDate, quantity }]) => ({ id, expiryDate, quantity }));
-  return new Set(batches.map(({ expiryDate }) => expiryDate || '')).size > 1 ? batches : undefined;
+/** What there is to say of the expiry of goods before somebody sells them. */
+function expiryOf(level: StockLevel): Pick<PosProductShell, 'batches' | 'isExpired'> {
+  const goods = inOrderOfSale(level);
+  const batches = goods.flatMap(({ lotId: id, ...batch }) => (id ? { id, ...batch } : []));
+  // Only where a customer may be handed one or the other.
+  const isOne = new Set(batches.map(({ expiryDate = '' }) => writtenExpiry(expiryDate))).size < 2;
+  return { batches: isOne ? undefined : batches, isExpired: isExpired(goods[0]?.expiryDate) };
 }
 
 async function withStock(scope: BranchScope, items: readonly CatalogItem[]): Promise<PosProductShell[]> {
@@ -160,7 +166,7 @@ async function withStock(scope: BranchScope, items: readonly CatalogItem[]): Pro
       const level = levels[index];
       // Nor has a new device heard of all that were counted.
       if (!level || !isStockKnown(level)) return { ...toPosProductShell(item, undefined), isUncounted: true };
-      return { ...toPosProductShell(item, level.quantity), batches: batchesOf(level) };
+      return { ...toPosProductShell(item, level.quantity), ...expiryOf(level) };
     }
     const { left, first = '' } = servings?.get(item.id) ?? {};
     return { ...toPosProductShell(item, left), lacks: left === 0 ? names.get(first) : undefined };

@@ -1,8 +1,8 @@
 import { View } from 'react-native';
+import { isExpired } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import { expiringBatchesForItem } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { expiryText, formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { AppText } from '@/ui/AppText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -11,19 +11,18 @@ import { colors } from '@/ui/tokens';
 /** "Dec 20, 2026: 5 kg · Expired", a line for each batch that is due: one goes off the shelf, the other is sold first. */
 export function DueBatches({ item }: { item: InventoryRow }) {
   const say = useVisibleText();
-  const today = philippineBusinessDate();
   return (
     <View>
-      {expiringBatchesForItem(item).map(({ id, expiryDate = '', quantity }) => {
-        const isExpired = expiryDate.slice(0, 10) < today;
+      {expiringBatchesForItem(item).map(({ id, expiryDate, quantity }) => {
+        const isOver = isExpired(expiryDate);
         const words = `${expiryText(expiryDate)}: ${formatQuantity(quantity)} ${countedUnit(quantity, item.unit)}`;
         return (
           <AppText
             key={id}
             translate={false}
-            style={{ fontSize: 12, lineHeight: 16, color: isExpired ? colors.danger : colors.textMuted }}
+            style={{ fontSize: 12, lineHeight: 16, color: isOver ? colors.danger : colors.textMuted }}
           >
-            {isExpired ? `${words} · ${say('Expired')}` : words}
+            {isOver ? `${words} · ${say('Expired')}` : words}
           </AppText>
         );
       })}

@@ -285,6 +285,8 @@ export interface CartPanelProps {
   onPay: () => void;
   /** Cleared or parked. */
   onEmptied: () => void;
+  /** On a phone the cart lies over those of the shelf. */
+  notices?: ReactNode;
   /** Shown in an empty cart. */
   children?: ReactNode;
 }
@@ -355,6 +357,7 @@ export function CartPanel(props: CartPanelProps) {
           </>
         )}
       </View>
+      {props.notices}
       {isAdvance ? null : <OrderRow sale={view} vertical={vertical} onOpen={onOpenOrder} />}
       <CartCustomer cart={cart} sale={view} onRewards={props.onRewards} />
       <DealerPricing cart={cart} onDiscounted={props.onDiscounted} />

@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import { isExpired } from '@/apps/korvel/offline/inventory/inventoryExpiry';
+import { expiryText } from '@/apps/korvel/screens/inventory/stockWords';
 import type { PosBatch, PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
-import { dayText } from '@/platform/values/businessDate';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { writeQuantity } from '@/platform/values/typedQuantity';
@@ -11,11 +12,9 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
-const isDay = (text: string) => /^\d{4}-\d{2}-\d{2}$/.test(text);
-
 interface BatchPickerProps {
   product: PosProductShell;
-  /** Called without a batch for whatever expires first, also once that is sold out. */
+  /** Called without a batch for whatever is sold first, also once that is sold out. */
   onChoose: (batch?: PosBatch) => void;
   onClose: () => void;
 }
@@ -29,24 +28,33 @@ export function BatchPicker({ product, onChoose, onClose }: BatchPickerProps) {
       subtitle={name}
       asTyped="subtitle"
       onClose={onClose}
-      footer={<KitButton label="Use nearest expiry" onPress={() => onChoose()} style={styles.nearest} />}
+      footer={
+        product.isExpired ? undefined : (
+          <KitButton label="Use nearest expiry" onPress={() => onChoose()} style={styles.nearest} />
+        )
+      }
     >
       {batches.map((batch, index) => {
-        const { id, expiryDate = '', quantity } = batch;
-        const day = isDay(expiryDate) ? dayText(expiryDate) : expiryDate;
+        const { id, expiryDate, quantity } = batch;
+        const isOver = isExpired(expiryDate);
+        const isFirst = index === 0 && !isOver;
         return (
           <Tappable
             key={id}
-            onPress={() => onChoose(index > 0 ? batch : undefined)}
-            style={[styles.batch, index === 0 && atoms.chosen]}
+            onPress={() => onChoose(isFirst ? undefined : batch)}
+            style={[styles.batch, isFirst && atoms.chosen]}
           >
             <View style={atoms.fill}>
-              <AppText style={atoms.semibold}>
-                {day ? fillText('Expires {date}', { date: day }) : 'No expiry date'}
+              <AppText style={[atoms.semibold, isOver && atoms.danger]}>
+                {expiryDate
+                  ? fillText(isOver ? 'Expired {date}' : 'Expires {date}', { date: expiryText(expiryDate) })
+                  : 'No expiry date'}
               </AppText>
-              <AppText muted variant="caption">
-                {index === 0 ? 'Use first' : 'Available batch'}
-              </AppText>
+              {isOver ? null : (
+                <AppText muted variant="caption">
+                  {isFirst ? 'Use first' : 'Available batch'}
+                </AppText>
+              )}
             </View>
             <AppText translate={false} style={styles.left}>
               {`${writeQuantity(quantity)} ${countedUnit(quantity, unit)}`}

@@ -30,7 +30,7 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
   const takenNow = () =>
     cart.view().cart.reduce((sum, line) => (line.catalogItemId === product.id ? sum + line.qty : sum), 0);
   const taken = useSyncExternalStore(cart.subscribe, takenNow, takenNow);
-  const { name, details, price, unit, status, wholesalePrice } = product;
+  const { name, details, price, unit, status, wholesalePrice, isExpired } = product;
   const isPhone = useWindowDimensions().width < breakpoints.mobile;
   const isOut = status === 'out_of_stock';
   const left = leftToSell(product);
@@ -66,17 +66,19 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
         </AppText>
       )}
       <AppText
-        translate={isOut || !left || isDish}
+        translate={isOut || isExpired || !left || isDish}
         numberOfLines={1}
-        style={[styles.stock, isLow && styles.low, isOut && atoms.danger]}
+        style={[styles.stock, isLow && styles.low, (isOut || isExpired) && atoms.danger]}
       >
         {isOut
           ? 'Out of stock'
-          : left && isDish
-            ? fillText('{count} left', { count: writeQuantity(left.quantity) })
-            : left
-              ? `${writeQuantity(left.quantity)} ${countedUnit(left.quantity, left.unit)}`
-              : unit}
+          : isExpired
+            ? 'Expired'
+            : left && isDish
+              ? fillText('{count} left', { count: writeQuantity(left.quantity) })
+              : left
+                ? `${writeQuantity(left.quantity)} ${countedUnit(left.quantity, left.unit)}`
+                : unit}
       </AppText>
       {taken > 0 ? (
         <View style={styles.badge}>

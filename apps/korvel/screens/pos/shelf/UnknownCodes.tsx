@@ -1,11 +1,7 @@
-import { StyleSheet } from 'react-native';
-import { TillAlert } from '@/apps/korvel/screens/pos/TillAlert';
+import { CloseAlert, TillAlert } from '@/apps/korvel/screens/pos/TillAlert';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
-import { X } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
-import { Tappable } from '@/ui/Tappable';
-import { colors, spacing } from '@/ui/tokens';
 
 interface UnknownCodesProps {
   /** Newest first. */
@@ -31,9 +27,7 @@ export function UnknownCodes({ codes, onForget, onAdd }: UnknownCodesProps) {
           {onAdd ? (
             <KitButton compact tone="secondary" label="Add product" onPress={() => onAdd(code)} />
           ) : null}
-          <Tappable aria-label="Keep Scanning" onPress={() => onForget(code)} style={styles.close}>
-            <X size={20} color={colors.danger} />
-          </Tappable>
+          <CloseAlert name="Keep Scanning" onPress={() => onForget(code)} />
         </>
       }
     >
@@ -43,8 +37,3 @@ export function UnknownCodes({ codes, onForget, onAdd }: UnknownCodesProps) {
     </TillAlert>
   );
 }
-
-const styles = StyleSheet.create({
-  // The button reaches to the edge, where a thumb finds it.
-  close: { width: 44, height: 44, marginRight: -spacing.md, alignItems: 'center', justifyContent: 'center' },
-});
