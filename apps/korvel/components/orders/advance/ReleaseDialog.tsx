@@ -4,10 +4,12 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { QuantityRow } from '@/apps/korvel/components/orders/QuantityRow';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { isExpired } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
-import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
+import { levelsOf, shareGoods } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import type { FulfillmentDetails } from '@/apps/korvel/services/orders/advanceOrderFulfillment';
+import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
 import { writeQuantity } from '@/platform/values/typedQuantity';
@@ -44,11 +46,17 @@ export function ReleaseDialog({ order, status, release, onClose }: ReleaseDialog
   const [typed, setTyped] = useState<Readonly<Record<string, string>>>({});
   const quantityOf = ({ id, left }: (typeof lines)[number]) => typed[id] ?? writeQuantity(left);
   /** The count may be wrong and the goods on the lorry, so it is only said. */
-  function shortageOf(line: (typeof lines)[number]) {
-    const { quantity, baseQuantity = quantity, productId, variantId, roofing, unit } = line;
+  function warningOf(line: (typeof lines)[number]) {
+    const { quantity, baseQuantity = quantity, productId, variantId, roofing, unit, batchId } = line;
     const level = levels.find((each) => each.productId === productId && each.variantId === variantId);
-    const stock = Math.max(0, ((level?.quantity ?? 0) * quantity) / baseQuantity);
-    if (!isStockKnown(level) || readAmount(quantityOf(line)) <= stock + 1e-6) return undefined;
+    if (!level || !isStockKnown(level)) return undefined;
+    const leaving = readAmount(quantityOf(line));
+    const stock = Math.max(0, (level.quantity * quantity) / baseQuantity);
+    if (leaving <= stock + 1e-6) {
+      const [goods] = shareGoods(level, [{ batchId, quantity: (leaving * baseQuantity) / quantity }]);
+      const expired = goods?.find(({ expiryDate }) => isExpired(expiryDate));
+      return expired && fillText('Expired {date}', { date: dayText(expired.expiryDate) });
+    }
     return fillText('{stock} {unit} in stock', {
       stock: writeQuantity(roofing ? Math.floor(stock) : stock),
       unit: roofing ? 'pcs' : unit || 'pc',
@@ -87,7 +95,7 @@ export function ReleaseDialog({ order, status, release, onClose }: ReleaseDialog
           there="{quantity} {unit} left"
           quantity={line.left}
           typed={quantityOf(line)}
-          warning={shortageOf(line)}
+          warning={warningOf(line)}
           onChange={(text) => setTyped({ ...typed, [line.id]: text })}
         />
       ))}
