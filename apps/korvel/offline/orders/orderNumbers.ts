@@ -1,3 +1,5 @@
+import type { OrderDetails } from './types';
+
 // The numbers that staff call out. Each device of a branch has some of them to itself, so that two tables never have the same
 // one, also when no till hears of the other. The cloud deals them out in stretches of 200.
 
@@ -80,3 +82,19 @@ export const dealt = (numbers: OrderNumbers, places: readonly number[]): OrderNu
 /** "42" of "ORD-000042-0725": what is called across the counter. Undefined for a number of another kind. */
 export const calledNumber = (orderNumber = ''): string | undefined =>
   /^(?:ORD|ADV|AO|LDY|VIS|Q)-0*(\d+)-\d{4}$/i.exec(orderNumber)?.[1];
+
+const IS_PLACE = /^((table|mesa)\s*\S*|\d+|.*counter)$/i;
+
+/**
+ * The name by which somebody asks for an order: the customer's. Who orders a take-out by phone is often no customer that the shop
+ * knows, and stands where others have their table.
+ */
+export function calledName({
+  customerName,
+  orderType,
+  tableLabel = '',
+}: Partial<Pick<OrderDetails, 'customerName' | 'orderType' | 'tableLabel'>>): string | undefined {
+  if (customerName || orderType !== 'take_out') return customerName;
+  const label = tableLabel.trim();
+  return IS_PLACE.test(label) ? undefined : label || undefined;
+}

@@ -120,7 +120,7 @@ function WholeCard(props: QueueCardProps) {
   const called = typeof card.place === 'string' && calledNumber(card.orderNumber);
   const received = say(fillText('Received {time}', { time: nearTimeText(card.receivedAt) }));
   const people = [
-    card.customerName && fillText('For {name}', { name: card.customerName }),
+    !called && card.customerName && fillText('For {name}', { name: card.customerName }),
     // A waiter's phone belongs to nobody: it is named once.
     card.cashierName !== card.takenAt &&
       fillText('Cashier: {name}', { name: card.cashierName || say('Not recorded') }),
@@ -162,6 +162,16 @@ function WholeCard(props: QueueCardProps) {
               </AppText>
             ) : null}
           </AppText>
+          {/* Whoever comes for it says their name, and knows no number. */}
+          {called && card.customerName ? (
+            <AppText
+              translate={false}
+              numberOfLines={1}
+              style={[styles.owner, isLow && styles.ownerLow, { color: ink }]}
+            >
+              {card.customerName}
+            </AppText>
+          ) : null}
           {isLow ? null : (
             <AppText translate={false} style={[styles.small, { color: ink }]}>
               {called && guests ? `${received} · ${guests}` : received}
@@ -327,6 +337,8 @@ const styles = StyleSheet.create({
   place: { fontSize: 31, lineHeight: 37, fontWeight: fontWeight.bold },
   placeLow: { fontSize: 25, lineHeight: 31 },
   guests: { fontSize: 19, fontWeight: fontWeight.semibold },
+  owner: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold },
+  ownerLow: { fontSize: 17, lineHeight: 22 },
   small: { fontSize: 14, lineHeight: 18 },
   age: {
     minWidth: 96,

@@ -17,13 +17,14 @@ export function actText({ status }: Pick<KitchenCard, 'status'>, next: 'preparin
   return next === 'ready' ? 'Mark ready' : 'Start';
 }
 
-/** Names an order as waiters do: "Table 6", and by its number where there is no table. */
+/** Names an order as waiters do: "Table 6", and by its number and whose it is where there is no table. */
 export function nameOfOrder(
-  { place, orderNumber }: Pick<KitchenCard, 'place' | 'orderNumber'>,
+  { place, orderNumber, customerName }: Pick<KitchenCard, 'place' | 'orderNumber' | 'customerName'>,
   say: (text: string) => string,
 ): string {
-  const called = typeof place === 'string' && (calledNumber(orderNumber) ?? orderNumber);
-  return `${called ? `#${called} ` : ''}${say(placeText(place))}`;
+  if (typeof place !== 'string') return say(placeText(place));
+  const called = `#${calledNumber(orderNumber) ?? orderNumber} ${say(placeText(place))}`;
+  return customerName ? `${called} · ${customerName}` : called;
 }
 
 export const placeText = (place: KitchenPlace): string =>

@@ -184,7 +184,9 @@ export function OpenBills(props: OpenBillsProps) {
             {isKitchen && !isTogether ? (
               <View style={atoms.row}>
                 <ActChip icon={Split} text={say('Split')} onPress={() => acts.open('split', row)} />
-                <ActChip icon={ArrowRightLeft} text={say('Move')} onPress={() => acts.open('move', row)} />
+                {row.type === 'dine_in' ? (
+                  <ActChip icon={ArrowRightLeft} text={say('Move')} onPress={() => acts.open('move', row)} />
+                ) : null}
                 {open.length > 1 ? (
                   <ActChip
                     icon={Combine}
