@@ -30,7 +30,6 @@ import { type OperationalOrder, owesMoneyAlone } from '@/apps/korvel/services/or
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
-import { dispatchSaleHardware } from '@/apps/korvel/services/printing/receiptPrinting';
 import { listTechnicians } from '@/apps/korvel/services/salon/listTechnicians';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { notify } from '@/platform/device/dialogs';
@@ -145,10 +144,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
       place,
       carts.map((each) => each.view().allowedDiscount),
     );
-    // The last one prints as any sale does, with the change for all of them.
-    const others = sales.slice(0, -1);
-    beside.current = others;
-    for (const sale of others) void dispatchSaleHardware(sale, place).catch(() => undefined);
+    beside.current = sales.slice(0, -1);
     if (failure) {
       void notify(
         fillText('Not paid yet: {numbers}', { numbers: failure.orderNumbers.join(', ') }),
@@ -173,7 +169,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
       return payPart({ ...scope, orderId: bill.id }, { ...part, payment, customer: cart.view() }, place);
     },
   });
-  const printKitchenSlip = useKitchenSlip(counter.completed?.sale);
+  const printKitchenSlip = useKitchenSlip(counter.completed);
   const { value: staff = [] } = useLoaded({
     of: vertical.hasTechnicians ? scope : undefined,
     domains: ['employees'],

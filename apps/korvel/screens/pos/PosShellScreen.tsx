@@ -126,7 +126,7 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
     await loadSheets();
     await warmPrinter(place);
   };
-  const printKitchenSlip = useKitchenSlip(counter.completed?.sale);
+  const printKitchenSlip = useKitchenSlip(counter.completed);
 
   const openLine = (lineKey: string) => setSheet({ name: 'line', lineKey });
   const openOrder = () => setSheet({ name: 'order' });

@@ -14,7 +14,7 @@ import { roundMoney } from '@/platform/values/money';
 import { useAction } from '@/ui/useAction';
 import type { ShortStock } from './useShortStock';
 
-interface CompletedSale {
+export interface CompletedSale {
   sale: SaleTransaction;
   tendered: number;
   beside?: readonly SaleTransaction[];
@@ -22,11 +22,17 @@ interface CompletedSale {
   hardwareStatus?: string;
 }
 
-const print = async (sale: SaleTransaction, place: SalePlace) =>
-  (await loadTillWork()).dispatchSaleHardware(sale, place);
+/** All that was paid at once, in the order in which it was stored. */
+export const paidWith = ({ sale, beside = [] }: CompletedSale): readonly SaleTransaction[] => [
+  ...beside,
+  sale,
+];
 
-const hardwareStatusOf = ({ sale }: CompletedSale, place: SalePlace): Promise<string | undefined> =>
-  print(sale, place).then(
+const print = async (sales: readonly SaleTransaction[], place: SalePlace) =>
+  (await loadTillWork()).dispatchSaleHardware(sales, place);
+
+const hardwareStatusOf = (done: CompletedSale, place: SalePlace): Promise<string | undefined> =>
+  print(paidWith(done), place).then(
     ({ message }) => message,
     () => undefined,
   );
@@ -98,7 +104,7 @@ export function useCounterSale({
           !shown || shown.sale === sale ? { sale, tendered: 0, hardwareStatus } : shown,
         );
       tell('Reward claim saved · claim receipt ready.');
-      void print(sale, place).then(
+      void print([sale], place).then(
         ({ printed }) => {
           if (printed) tell('Reward claim saved · claim receipt sent.');
         },
@@ -109,8 +115,16 @@ export function useCounterSale({
     async voidCompleted(reason: string, approval: Approval) {
       if (!completed) return;
       const { voidSale } = await loadTillWork();
-      const sale = await voidSale(completed.sale, reason, approval);
-      setCompleted({ ...completed, sale, hardwareStatus: undefined });
+      let left = completed;
+      // What was paid at once is voided at once. Where that ends in between, the next try goes on with the rest.
+      for (const each of paidWith(completed)) {
+        if (each.status !== 'completed') continue;
+        const voided = await voidSale(each, reason, approval);
+        const beside = left.beside?.map((sale) => (sale.id === voided.id ? voided : sale));
+        left = { ...left, beside, hardwareStatus: undefined };
+        if (each === completed.sale) left = { ...left, sale: voided };
+        setCompleted(left);
+      }
     },
   };
 }

@@ -87,9 +87,9 @@ export function TransactionDetailPanel({ id, onClose }: TransactionDetailPanelPr
 
   switch (view) {
     case 'receipt':
-      return <ReceiptPreview sale={onPaper(found.value)} profile={profile} onClose={backToSale} />;
+      return <ReceiptPreview sales={[onPaper(found.value)]} profile={profile} onClose={backToSale} />;
     case 'documents':
-      return <SaleDocuments sale={sale} onClose={backToSale} />;
+      return <SaleDocuments sales={[sale]} onClose={backToSale} />;
     case 'void':
       return (
         <VoidSale
@@ -132,7 +132,7 @@ function Details(props: DetailsProps) {
   const { vertical } = useBusinessWorkspace();
   const say = useVisibleText();
   const mayTakeBack = useCan('pos.use');
-  const print = usePrintReceipt(onPaper(props));
+  const print = usePrintReceipt([onPaper(props)]);
   const panel = useGuidedTarget('transactions:detail');
   const isSale = entry.ledgerEntryKind === 'sale';
   const refunded = refunds.reduce((sum, { amount }) => sum + amount, 0);

@@ -28,16 +28,15 @@ export function logoOf({ logoUrl }: ReceiptPrintProfile, fields?: ReceiptFields)
   return headerSection && logo && !logoUrl?.startsWith('data:image/svg') ? ownPicture(logoUrl) : undefined;
 }
 
-/** Prints when the jobs before it are done. */
-export async function printBluetoothReceipt(
-  sale: ReceiptSale,
+/** Prints when the jobs before it are done, and lets none between these receipts. */
+export async function printBluetoothReceipts(
+  sales: readonly ReceiptSale[],
   { width, profile, fields, layout, openDrawer, onDrawerOpened }: ReceiptPrintOptions & PrinterJob,
 ): Promise<BluetoothPrinter> {
-  const text = buildBluetoothReceiptText(sale, width, profile, fields, layout);
-  const logo = await printedLogo(logoOf(profile, fields), width);
-  const bytes = encodeEscPosText(text, { cut: true, tailingLine: true });
-  return printBluetoothRaw(logo ? joinBytes([logo, bytes]) : bytes, {
-    opensDrawer: openDrawer,
-    onDrawerOpened,
+  const logo = (await printedLogo(logoOf(profile, fields), width)) ?? [];
+  const papers = sales.flatMap((sale) => {
+    const text = buildBluetoothReceiptText(sale, width, profile, fields, layout);
+    return [logo, encodeEscPosText(text, { cut: true, tailingLine: true })];
   });
+  return printBluetoothRaw(joinBytes(papers), { opensDrawer: openDrawer, onDrawerOpened });
 }

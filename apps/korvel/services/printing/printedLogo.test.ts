@@ -2,7 +2,7 @@ import { deflateSync } from 'node:zlib';
 import { nativeModules } from '@/platform/device/nativeModules';
 import { testImages } from '@/platform/testing/images';
 import { SimulatedPrinter } from '@/platform/testing/simulatedPrinter';
-import { printBluetoothReceipt } from './bluetoothReceipt';
+import { printBluetoothReceipts } from './bluetoothReceipt';
 import { asBlackDots, greyPictureOf } from './thermal/greyPicture';
 
 /** A PNG whose rows are given with their filters. */
@@ -79,9 +79,9 @@ test('the logo stands on top of the receipt, and one that cannot be read holds u
   } as never;
   const profile = { businessId: 'b', businessName: 'Kape' };
   const options = { openDrawer: false, width: '58mm' } as const;
-  await printBluetoothReceipt(sale, { ...options, profile: { ...profile, logoUrl: 'file:///logo.png' } });
+  await printBluetoothReceipts([sale], { ...options, profile: { ...profile, logoUrl: 'file:///logo.png' } });
   expect(printer.paper()).toMatch(/^ \| +\[24 x 24\]/);
   printer.tearOff();
-  await printBluetoothReceipt(sale, { ...options, profile: { ...profile, logoUrl: 'file:///gone.png' } });
+  await printBluetoothReceipts([sale], { ...options, profile: { ...profile, logoUrl: 'file:///gone.png' } });
   expect(printer.paper()).toMatch(/^2\| +K a p e/);
 });

@@ -2,7 +2,7 @@ import { HttpTimeoutError, request } from '@/platform/cloud/http';
 import { webPage } from '@/platform/page/webPage';
 import { printHtml, printsReceiptsInDialog } from '@/platform/paper/print';
 import { fillText } from '@/platform/values/filledText';
-import { logoOf, printBluetoothReceipt, type ReceiptPrintOptions } from './bluetoothReceipt';
+import { logoOf, printBluetoothReceipts, type ReceiptPrintOptions } from './bluetoothReceipt';
 import { BRIDGE_URL } from './printerSettings';
 import type { PrintMode } from './printingStores';
 import { buildBluetoothReceiptText } from './receiptText';
@@ -39,7 +39,8 @@ export interface PrinterAdapterStatus {
 export interface PrinterAdapter {
   mode: PrintMode;
   checkStatus(): Promise<PrinterAdapterStatus>;
-  print(sale: ReceiptSale, options: ReceiptPrintOptions): Promise<PrintResult>;
+  /** Receipts of one customer, in their order. */
+  print(sales: readonly ReceiptSale[], options: ReceiptPrintOptions): Promise<PrintResult>;
   /** Absent: no drawer hangs on it. */
   pulseDrawer?(): Promise<PrintResult>;
 }
@@ -82,17 +83,22 @@ class BridgeAdapter implements PrinterAdapter {
     };
   }
 
-  async print(transaction: ReceiptSale, options: ReceiptPrintOptions): Promise<PrintResult> {
+  async print(sales: readonly ReceiptSale[], options: ReceiptPrintOptions): Promise<PrintResult> {
     const { mode } = this;
-    const { width, openDrawer, profile, fields, layout } = options;
+    const { width, profile, fields, layout } = options;
+    let drawerOpened = false;
     try {
-      const body = { transaction, width, openDrawer, profile, fields, layout };
-      const { ok, status, said } = await post(`${this.address}/print`, body, 8000);
-      if (!ok) return { printed: false, drawerOpened: false, mode, message: bridgeError(status) };
-      return { printed: true, drawerOpened: Boolean(said.drawerOpened), mode };
+      for (const [index, transaction] of sales.entries()) {
+        const openDrawer = options.openDrawer && index === 0;
+        const body = { transaction, width, openDrawer, profile, fields, layout };
+        const { ok, status, said } = await post(`${this.address}/print`, body, 8000);
+        if (!ok) return { printed: false, drawerOpened, mode, message: bridgeError(status) };
+        drawerOpened ||= Boolean(said.drawerOpened);
+      }
+      return { printed: true, drawerOpened, mode };
     } catch (error) {
       const message = error instanceof HttpTimeoutError ? 'Bridge timed out.' : 'Bridge not reachable.';
-      return { printed: false, drawerOpened: false, mode, message };
+      return { printed: false, drawerOpened, mode, message };
     }
   }
 
@@ -127,15 +133,15 @@ class BrowserPrintAdapter implements PrinterAdapter {
     };
   }
 
-  async print(sale: ReceiptSale, options: ReceiptPrintOptions): Promise<PrintResult> {
+  async print(sales: readonly ReceiptSale[], options: ReceiptPrintOptions): Promise<PrintResult> {
     const shut = { drawerOpened: false, mode: this.mode };
     const { width, profile, fields, layout } = options;
     if (!printsReceiptsInDialog())
       return { ...shut, printed: false, message: 'Browser print not available on this platform.' };
     try {
-      const text = buildBluetoothReceiptText(sale, width, profile, fields, layout);
-      const logoUrl = logoOf(profile, fields);
-      await printHtml(thermalTextToHtml(text, width, sale.receiptNumber, logoUrl));
+      const texts = sales.map((sale) => buildBluetoothReceiptText(sale, width, profile, fields, layout));
+      const title = sales.map(({ receiptNumber }) => receiptNumber).join(', ');
+      await printHtml(thermalTextToHtml(texts, width, title, logoOf(profile, fields)));
       return { ...shut, printed: true };
     } catch (error) {
       return { ...shut, printed: false, message: reasonOf(error, 'This browser cannot print.') };
@@ -162,13 +168,13 @@ class AndroidEscPosAdapter implements PrinterAdapter {
     }
   }
 
-  async print(sale: ReceiptSale, options: ReceiptPrintOptions): Promise<PrintResult> {
+  async print(sales: readonly ReceiptSale[], options: ReceiptPrintOptions): Promise<PrintResult> {
     let drawerOpened = false;
     const onDrawerOpened = () => {
       drawerOpened = true;
     };
     try {
-      const { name } = await printBluetoothReceipt(sale, { ...options, onDrawerOpened });
+      const { name } = await printBluetoothReceipts(sales, { ...options, onDrawerOpened });
       return {
         printed: true,
         drawerOpened,

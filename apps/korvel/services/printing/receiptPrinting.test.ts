@@ -74,6 +74,23 @@ test('a payment that is tried again prints nothing twice, and a reprint prints o
   expect(printer.paper().match(/Change +PHP 40.00/g)).toHaveLength(2);
 });
 
+test('who pays several bills at once gets all of their receipts, now and when they are printed again', async () => {
+  const bills = [sale('cash'), sale('gcash'), sale('cash')];
+  const numbers = bills.map(({ receiptNumber }) => receiptNumber);
+  await dispatchSaleHardware(bills, place);
+  expect(happened()).toEqual(['drawer', ...numbers]);
+  await reprintReceiptAsync(bills, place);
+  expect(happened()).toEqual(['drawer', ...numbers, ...numbers]);
+
+  // In one dialog: a phone's browser opens no second one beside it.
+  nativeModules.receiptPrinter = null;
+  openTestWebPage('https://app.example.ph/korvel/pos');
+  await set({ printMode: 'browser' });
+  await reprintReceiptAsync(bills, place);
+  const pages = testPrint.printed().map((page) => page.match(/<pre>.*?OR-\d+/gs)?.length);
+  expect(pages).toEqual([3]);
+});
+
 test('without paper the drawer opens once, and the cashier reads what to do', async () => {
   printer.hasPaper = false;
   const { printed, drawerOpened, message } = await dispatchSaleHardware(sale('cash'));

@@ -1,5 +1,4 @@
 import { isPaidInCash } from '@/apps/korvel/offline/sales/transactionTotals';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { joinSentences } from '@/platform/values/filledText';
 import { logoOf } from './bluetoothReceipt';
 import { pulseIndependentDrawer } from './drawerController';
@@ -16,10 +15,13 @@ import { hasBluetoothPrinting, printsUnasked } from './thermal/bluetoothPrinter'
 // A sale is settled before anything here runs. Nothing here fails or holds it up: what went wrong is a sentence for the
 // cashier.
 
-const placeOf = (sale: SaleTransaction, scope: PrintScope = {}): PrintScope => ({
-  businessId: scope.businessId || sale.businessId,
-  branchId: scope.branchId || sale.branchId,
-  businessVertical: scope.businessVertical || sale.businessVertical,
+/** One receipt, or all that the same customer has paid at once. */
+type Receipts = ReceiptSale | readonly ReceiptSale[];
+
+const placeOf = ([sale]: readonly ReceiptSale[], scope: PrintScope = {}): PrintScope => ({
+  businessId: scope.businessId || sale?.businessId,
+  branchId: scope.branchId || sale?.branchId,
+  businessVertical: scope.businessVertical || sale?.businessVertical,
 });
 
 /** Phones print by Bluetooth; a browser through the bridge beside it, or with its own dialog. */
@@ -74,16 +76,19 @@ export interface AutoPrintOptions extends PrintScope {
   skipDrawerKick?: boolean;
 }
 
-async function autoPrintReceipt(sale: ReceiptSale, options: AutoPrintOptions = {}): Promise<PrintResult> {
-  const { settings, profile } = await getPrintContext(placeOf(sale, options));
+async function autoPrint(
+  sales: readonly ReceiptSale[],
+  options: AutoPrintOptions = {},
+): Promise<PrintResult> {
+  const { settings, profile } = await getPrintContext(placeOf(sales, options));
   const { drawerAlreadyOpened = false, skipDrawerKick = false } = options;
   if (!settings.autoPrintOnSale || !(await worksByItself(settings))) {
     return { ...nothingDone(settings), drawerOpened: drawerAlreadyOpened };
   }
   const wantsKick =
-    isPaidInCash(sale) && settings.openDrawerAfterPrint && !drawerAlreadyOpened && !skipDrawerKick;
+    sales.some(isPaidInCash) && settings.openDrawerAfterPrint && !drawerAlreadyOpened && !skipDrawerKick;
   const printer = printerOf(settings);
-  const print = await printer.print(sale, optionsOf(settings, profile, wantsKick));
+  const print = await printer.print(sales, optionsOf(settings, profile, wantsKick));
   // The money has to get into the drawer even where there is no paper.
   if (print.printed || print.drawerOpened || !wantsKick) return print;
   const pulse = await pulseDrawerOf(printer);
@@ -94,12 +99,12 @@ async function autoPrintReceipt(sale: ReceiptSale, options: AutoPrintOptions = {
   };
 }
 
-async function openDrawerForCashSale(
-  sale: SaleTransaction,
+async function openDrawerForCash(
+  sales: readonly ReceiptSale[],
   { force = false, ...scope }: PrintScope & { force?: boolean } = {},
 ): Promise<PrintResult> {
-  const settings = await getPrinterSettings(placeOf(sale, scope));
-  if (!isPaidInCash(sale) || !(settings.openDrawerAfterPrint || force)) return nothingDone(settings);
+  const settings = await getPrinterSettings(placeOf(sales, scope));
+  if (!sales.some(isPaidInCash) || !(settings.openDrawerAfterPrint || force)) return nothingDone(settings);
   return openDrawer(settings);
 }
 
@@ -123,24 +128,25 @@ async function openDrawer(settings: PrinterSettings): Promise<PrintResult> {
 const served = new Set<string>();
 
 /** The hardware's part in a sale that is stored, once: its receipt, and the drawer for its cash. */
-export async function dispatchSaleHardware(sale: ReceiptSale, scope?: PrintScope): Promise<PrintResult> {
-  const place = placeOf(sale, scope);
-  if (served.has(sale.id)) return nothingDone(await getPrinterSettings(place));
-  served.add(sale.id);
-  return dispatch(sale, place);
+export async function dispatchSaleHardware(sold: Receipts, scope?: PrintScope): Promise<PrintResult> {
+  const sales = [sold].flat().filter(({ id }) => !served.has(id));
+  const place = placeOf([sold].flat(), scope);
+  if (sales.length === 0) return nothingDone(await getPrinterSettings(place));
+  for (const { id } of sales) served.add(id);
+  return dispatch(sales, place);
 }
 
 /** A shop without a printer is not told so after each sale. */
 const worthTelling = ({ isMissing, message }: PrintResult) => (isMissing ? undefined : message);
 
-async function dispatch(sale: ReceiptSale, place: PrintScope): Promise<PrintResult> {
+async function dispatch(sales: readonly ReceiptSale[], place: PrintScope): Promise<PrintResult> {
   const { settings } = await getPrintContext(place);
   const { openDrawerAfterPrint, drawerConnection, independentDrawerUrl } = settings;
-  const needsDrawer = isPaidInCash(sale) && openDrawerAfterPrint;
+  const needsDrawer = sales.some(isPaidInCash) && openDrawerAfterPrint;
   if (needsDrawer && drawerConnection !== 'printer' && independentDrawerUrl.trim()) {
     const [controller, print] = await Promise.all([
       pulseIndependentDrawer(independentDrawerUrl),
-      autoPrintReceipt(sale, { ...place, skipDrawerKick: true }),
+      autoPrint(sales, { ...place, skipDrawerKick: true }),
     ]);
     const needsPrinter = !controller.opened && drawerConnection === 'auto' && (await worksByItself(settings));
     const pulse = needsPrinter ? await pulseDrawerOf(printerOf(settings)) : undefined;
@@ -155,16 +161,17 @@ async function dispatch(sale: ReceiptSale, place: PrintScope): Promise<PrintResu
   const opensDrawer = needsDrawer && printerOf(settings).pulseDrawer !== undefined;
   if (!settings.autoPrintOnSale && !opensDrawer) return nothingDone(settings);
   const result = await (settings.autoPrintOnSale
-    ? autoPrintReceipt(sale, place)
-    : openDrawerForCashSale(sale, { ...place, force: true }));
+    ? autoPrint(sales, place)
+    : openDrawerForCash(sales, { ...place, force: true }));
   return { ...result, message: worthTelling(result) };
 }
 
 /** Prints the receipt of a sale once more. The drawer stays shut. */
-export async function reprintReceiptAsync(sale: ReceiptSale, scope?: PrintScope): Promise<PrintResult> {
-  const place = placeOf(sale, scope);
+export async function reprintReceiptAsync(sold: Receipts, scope?: PrintScope): Promise<PrintResult> {
+  const sales = [sold].flat();
+  const place = placeOf(sales, scope);
   const [settings, profile] = await Promise.all([getPrinterSettings(place), loadProfile(place)]);
-  const print = await printerOf(settings).print(sale, optionsOf(settings, profile, false));
+  const print = await printerOf(settings).print(sales, optionsOf(settings, profile, false));
   return { ...print, drawerOpened: false };
 }
 
@@ -173,5 +180,5 @@ export const testDrawerPulse = async (): Promise<PrintResult> => openDrawer(awai
 /** Prints a trial as the branch prints: a receipt that was arranged for it is tried as it is. */
 export async function testPrintReceipt(scope: PrintScope = {}): Promise<PrintResult> {
   const [settings, profile] = await Promise.all([getPrinterSettings(scope), loadProfile(scope)]);
-  return printerOf(settings).print(sampleReceipt(profile), optionsOf(settings, profile, false));
+  return printerOf(settings).print([sampleReceipt(profile)], optionsOf(settings, profile, false));
 }

@@ -49,6 +49,9 @@ export interface CompletionPanelProps {
   onVoid: VoidSaleProps['onVoid'];
 }
 
+/** All that this customer has paid at once: what is shown, printed, shared and voided here. */
+export const salesOf = ({ tx, beside = [] }: Pick<CompletionPanelProps, 'tx' | 'beside'>) => [...beside, tx];
+
 interface CompletedSaleProps extends CompletionPanelProps {
   onOpen: (view: 'receipt' | 'documents' | 'void') => void;
 }
@@ -69,16 +72,18 @@ function methodsOf(sales: readonly SaleTransaction[]): Array<[label: string, amo
 const READING_MS = 600;
 
 /** Says what the cashier has to do now, first and largest: give back the change, or all of it. */
-function headlineOf({ tx, change, beside = [] }: CompletionPanelProps): { label?: string; amount?: number } {
+function headlineOf(props: CompletionPanelProps): { label?: string; amount?: number } {
+  const { tx, change } = props;
+  const paid = salesOf(props);
   if (tx.status === 'voided') {
-    const amount = moneyBackOf(tx);
+    const amount = roundMoney(paid.reduce((sum, sale) => sum + moneyBackOf(sale), 0));
     return amount > 0 ? { label: 'Give back', amount } : { label: 'Sale voided' };
   }
   if (tx.transactionKind === 'reward_claim') return { label: 'Reward claimed' };
   if (tx.advanceOrderPaymentKind === 'deposit' && tx.total === 0) return { label: 'Advance Order Logged' };
   // When several bills are paid in one go, their sum is what was handed over.
-  if (beside.length > 0 && !(change > 0)) return { label: 'Paid', amount: totalOf([...beside, tx]) };
-  if (isPaidInCash(tx)) return { amount: Math.max(0, change) };
+  if (paid.length > 1 && !(change > 0)) return { label: 'Paid', amount: totalOf(paid) };
+  if (paid.some(isPaidInCash)) return { amount: Math.max(0, change) };
   const onUtang = tx.payments.filter(({ method }) => method === 'utang');
   if (onUtang.length === 0) {
     // A check is money once it has cleared.
@@ -92,7 +97,6 @@ export function CompletedSale(props: CompletedSaleProps) {
   const {
     tx,
     tendered,
-    beside = [],
     hardwareStatus,
     onPrintKitchenSlip,
     onNewSale,
@@ -101,11 +105,11 @@ export function CompletedSale(props: CompletedSaleProps) {
   } = props;
   const { vertical } = useBusinessWorkspace();
   const textOf = useKeyedText();
-  const printReceipt = usePrintReceipt(tx);
+  const paid = salesOf(props);
+  const printReceipt = usePrintReceipt(paid);
   const { action, act } = useAction<'slip'>();
   const isVoided = tx.status === 'voided';
-  const paid = [...beside, tx];
-  const isTogether = beside.length > 0 && !isVoided;
+  const isTogether = paid.length > 1;
   const headline = headlineOf(props);
   const receivable = roofingReceivableSummary(tx);
   const reference = orderReferenceOf(tx);
@@ -199,16 +203,18 @@ export function CompletedSale(props: CompletedSaleProps) {
           />
         ))}
         {isOwed ? <AmountRow label="Still to be paid" amount={receivable.balance} /> : null}
-        <View style={styles.numbers}>
-          <AppText translate={false} selectable muted variant="caption">
-            {receiptNumberOf(tx)}
-          </AppText>
-          {reference && reference !== tx.transactionNumber ? (
+        {isTogether ? null : (
+          <View style={styles.numbers}>
             <AppText translate={false} selectable muted variant="caption">
-              {reference}
+              {receiptNumberOf(tx)}
             </AppText>
-          ) : null}
-        </View>
+            {reference && reference !== tx.transactionNumber ? (
+              <AppText translate={false} selectable muted variant="caption">
+                {reference}
+              </AppText>
+            ) : null}
+          </View>
+        )}
       </View>
       <View style={atoms.wrap}>
         {actions.map((each) => (

@@ -3,7 +3,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import type { CompletionPanelProps } from './CompletedSale';
-import { CompletedSale } from './CompletedSale';
+import { CompletedSale, salesOf } from './CompletedSale';
 import { ReceiptPreview } from './ReceiptPreview';
 import { SaleDocuments } from './SaleDocuments';
 import { VoidSale } from './VoidSale';
@@ -12,7 +12,7 @@ type View = 'sale' | 'receipt' | 'documents' | 'void';
 
 /** A sale that has just been stored, and what can still be done with it. */
 export function CompletionPanel(props: CompletionPanelProps) {
-  const { tx, onVoid } = props;
+  const { tx, beside, onVoid } = props;
   const { businessId, branchId } = useBusinessWorkspace();
   const [view, setView] = useState<View>('sale');
   const { value: profile } = useLoaded({
@@ -24,11 +24,11 @@ export function CompletionPanel(props: CompletionPanelProps) {
 
   switch (view) {
     case 'receipt':
-      return <ReceiptPreview sale={tx} profile={profile} onClose={backToSale} />;
+      return <ReceiptPreview sales={salesOf(props)} profile={profile} onClose={backToSale} />;
     case 'documents':
-      return <SaleDocuments sale={tx} onClose={backToSale} />;
+      return <SaleDocuments sales={salesOf(props)} onClose={backToSale} />;
     case 'void':
-      return <VoidSale sale={tx} onVoid={onVoid} onVoided={backToSale} onBack={backToSale} />;
+      return <VoidSale sale={tx} beside={beside} onVoid={onVoid} onVoided={backToSale} onBack={backToSale} />;
     default:
       return <CompletedSale {...props} onOpen={setView} />;
   }

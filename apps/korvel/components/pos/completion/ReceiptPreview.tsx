@@ -33,27 +33,27 @@ import { PanelFrame } from './PanelFrame';
 import { usePrintReceipt } from './usePrintReceipt';
 
 interface ReceiptPreviewProps {
-  sale: ReceiptSale;
+  /** One, or all that the same customer has paid at once. */
+  sales: readonly ReceiptSale[];
   profile?: BusinessProfile;
   onClose: () => void;
 }
 
-/** The customer's receipt, as paper would show it. */
-export function ReceiptPreview({ sale, profile, onClose }: ReceiptPreviewProps) {
+const timeOf = ({ createdAt }: ReceiptSale) => [say(dayText(createdAt)), receiptTimeText(createdAt)];
+
+/** What the customer gets, as paper would show it. */
+export function ReceiptPreview({ sales, profile, onClose }: ReceiptPreviewProps) {
   const { vertical } = useBusinessWorkspace();
-  const print = usePrintReceipt(sale);
-  const isReward = sale.transactionKind === 'reward_claim';
+  const print = usePrintReceipt(sales);
+  const isReward = sales.some(({ transactionKind }) => transactionKind === 'reward_claim');
   const isFoodService = vertical.food !== undefined;
-  const storeName = profile?.businessName || 'Korvel';
-  const number = receiptNumberOf(sale);
-  const time = [say(dayText(sale.createdAt)), receiptTimeText(sale.createdAt)];
-  const undone = undoneOf(sale);
-  const { transactionBarcode: hasCode } = normalizeReceiptFields(profile?.receiptFields);
-  const { amountTendered, changeGiven, rewardClaim } = sale;
 
   async function share() {
-    const text = receiptTextOf({ sale, profile, time: time.join(' '), isFoodService });
-    await sendText({ text, title: `${say('Receipt')} ${number}` });
+    const texts = sales.map((sale) =>
+      receiptTextOf({ sale, profile, time: timeOf(sale).join(' '), isFoodService }),
+    );
+    const numbers = sales.map(receiptNumberOf).join(', ');
+    await sendText({ text: texts.join('\n\n\n'), title: `${say('Receipt')} ${numbers}` });
   }
 
   return (
@@ -78,87 +78,100 @@ export function ReceiptPreview({ sale, profile, onClose }: ReceiptPreviewProps) 
         </View>
       }
     >
-      <View style={styles.paper}>
-        {undone ? (
-          <AppText translate={false} style={styles.undone}>
-            {undone}
-          </AppText>
-        ) : null}
-        <Line muted says={say(vertical.name)} />
-        <AppText translate={false} style={styles.store}>
-          {storeName}
-        </AppText>
-        <Line says={`${say('Receipt No.')} ${number}`} />
-        {sale.operationalOrderNumber ? (
-          <Line says={`${say('Order No.')} ${sale.operationalOrderNumber}`} />
-        ) : null}
-        <Line muted says={time.join(' · ')} />
-        {isReward ? (
-          <Line
-            says={say('Claim {code} · Processed by {name}', {
-              code: rewardClaim?.claimCode ?? '',
-              name: rewardProcessorOf(sale),
-            })}
-          />
-        ) : null}
-        {isFoodService && sale.orderType ? (
-          <Line says={`${say('Order Type')}: ${orderTypeOf(sale)}`} />
-        ) : null}
-        <View style={styles.rule} />
-        <Goods name={say('ITEM')} quantity={say('QTY')} price={say('PRICE')} sum={say('SUBTOTAL')} isHead />
-        {goodsOnReceipt(sale).map((item) => (
-          <View key={item.id}>
-            <Goods
-              name={wholeSizes(sayName(item.name))}
-              quantity={isCharge(item) ? '' : soldQuantity(item)}
-              price={isCharge(item) ? '' : formatPrice(item.price)}
-              sum={formatPeso(item.lineTotal)}
-            />
-            {item.modifiers?.map(({ id, name }) => (
-              <AppText key={id} translate={false} muted variant="caption">
-                {`+ ${name}`}
-              </AppText>
-            ))}
-          </View>
-        ))}
-        <View style={styles.rule} />
-        {sumsOf(sale, profile).map(({ part, label, amount }) => (
-          <AmountRow
-            key={part}
-            translate={false}
-            label={label}
-            amount={Math.abs(amount)}
-            tone={part === 'total' ? 'total' : amount < 0 ? 'less' : undefined}
-          />
-        ))}
-        <View style={styles.rule} />
-        {tendersOf(sale).map(({ key, label, amount, reference }) => (
-          <AmountRow
-            key={key}
-            translate={false}
-            label={[say(label), reference].filter(Boolean).join(' · ')}
-            amount={amount}
-          />
-        ))}
-        {amountTendered !== undefined && changeGiven !== undefined ? (
-          <>
-            <AmountRow translate={false} label={say('Tendered')} amount={amountTendered} />
-            <AmountRow translate={false} label={say('Change')} amount={changeGiven} />
-          </>
-        ) : null}
-        <View style={styles.rule} />
-        {hasCode ? (
-          <>
-            <Line muted says={say('SCAN TO FIND TRANSACTION')} />
-            <View style={styles.barcode}>
-              <Code128Barcode value={number} width={240} height={58} />
-            </View>
-          </>
-        ) : null}
-        <Line muted says={storeName} />
-        <Line muted says="Powered by Zandoro" />
-      </View>
+      {sales.map((sale) => (
+        <Receipt key={sale.id} sale={sale} profile={profile} />
+      ))}
     </PanelFrame>
+  );
+}
+
+function Receipt({ sale, profile }: Pick<ReceiptPreviewProps, 'profile'> & { sale: ReceiptSale }) {
+  const { vertical } = useBusinessWorkspace();
+  const isReward = sale.transactionKind === 'reward_claim';
+  const storeName = profile?.businessName || 'Korvel';
+  const number = receiptNumberOf(sale);
+  const undone = undoneOf(sale);
+  const { transactionBarcode: hasCode } = normalizeReceiptFields(profile?.receiptFields);
+  const { amountTendered, changeGiven, rewardClaim } = sale;
+  return (
+    <View style={styles.paper}>
+      {undone ? (
+        <AppText translate={false} style={styles.undone}>
+          {undone}
+        </AppText>
+      ) : null}
+      <Line muted says={say(vertical.name)} />
+      <AppText translate={false} style={styles.store}>
+        {storeName}
+      </AppText>
+      <Line says={`${say('Receipt No.')} ${number}`} />
+      {sale.operationalOrderNumber ? (
+        <Line says={`${say('Order No.')} ${sale.operationalOrderNumber}`} />
+      ) : null}
+      <Line muted says={timeOf(sale).join(' · ')} />
+      {isReward ? (
+        <Line
+          says={say('Claim {code} · Processed by {name}', {
+            code: rewardClaim?.claimCode ?? '',
+            name: rewardProcessorOf(sale),
+          })}
+        />
+      ) : null}
+      {vertical.food && sale.orderType ? <Line says={`${say('Order Type')}: ${orderTypeOf(sale)}`} /> : null}
+      <View style={styles.rule} />
+      <Goods name={say('ITEM')} quantity={say('QTY')} price={say('PRICE')} sum={say('SUBTOTAL')} isHead />
+      {goodsOnReceipt(sale).map((item) => (
+        <View key={item.id}>
+          <Goods
+            name={wholeSizes(sayName(item.name))}
+            quantity={isCharge(item) ? '' : soldQuantity(item)}
+            price={isCharge(item) ? '' : formatPrice(item.price)}
+            sum={formatPeso(item.lineTotal)}
+          />
+          {item.modifiers?.map(({ id, name }) => (
+            <AppText key={id} translate={false} muted variant="caption">
+              {`+ ${name}`}
+            </AppText>
+          ))}
+        </View>
+      ))}
+      <View style={styles.rule} />
+      {sumsOf(sale, profile).map(({ part, label, amount }) => (
+        <AmountRow
+          key={part}
+          translate={false}
+          label={label}
+          amount={Math.abs(amount)}
+          tone={part === 'total' ? 'total' : amount < 0 ? 'less' : undefined}
+        />
+      ))}
+      <View style={styles.rule} />
+      {tendersOf(sale).map(({ key, label, amount, reference }) => (
+        <AmountRow
+          key={key}
+          translate={false}
+          label={[say(label), reference].filter(Boolean).join(' · ')}
+          amount={amount}
+        />
+      ))}
+      {amountTendered !== undefined && changeGiven !== undefined ? (
+        <>
+          <AmountRow translate={false} label={say('Tendered')} amount={amountTendered} />
+          <AmountRow translate={false} label={say('Change')} amount={changeGiven} />
+        </>
+      ) : null}
+      <View style={styles.rule} />
+      {hasCode ? (
+        <>
+          <Line muted says={say('SCAN TO FIND TRANSACTION')} />
+          <View style={styles.barcode}>
+            <Code128Barcode value={number} width={240} height={58} />
+          </View>
+        </>
+      ) : null}
+      <Line muted says={storeName} />
+      <Line muted says="Powered by Zandoro" />
+    </View>
   );
 }
 

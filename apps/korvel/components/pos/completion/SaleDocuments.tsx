@@ -5,6 +5,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { openSaleDocument, saleDocumentsFor } from '@/apps/korvel/services/hardware/orderDocuments';
 import type { SaleDocumentKind } from '@/apps/korvel/services/hardware/saleDocumentLines';
+import { orderReferenceOf } from '@/apps/korvel/services/printing/saleReceipt';
 import { notify } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -16,24 +17,34 @@ import { useAction } from '@/ui/useAction';
 import { PanelFrame } from './PanelFrame';
 
 interface SaleDocumentsProps {
-  sale: SaleTransaction;
+  /** One, or all that were paid at once. */
+  sales: readonly SaleTransaction[];
   onClose: () => void;
 }
 
 /** The papers of a hardware sale. */
-export const SaleDocuments = ({ sale, onClose }: SaleDocumentsProps) => (
+export const SaleDocuments = ({ sales, onClose }: SaleDocumentsProps) => (
   <PanelFrame
     title="Dastro Documents"
     subtitle="Generate a styled PDF from this completed payment."
     closeName="Close documents"
     onClose={onClose}
   >
-    <SaleDocumentCards sale={sale} />
+    {sales.map((sale) => (
+      <View key={sale.id} style={atoms.gapSm}>
+        {sales.length > 1 ? (
+          <AppText translate={false} style={atoms.semibold}>
+            {orderReferenceOf(sale)}
+          </AppText>
+        ) : null}
+        <SaleDocumentCards sale={sale} />
+      </View>
+    ))}
   </PanelFrame>
 );
 
 /** Offers the documents of a sale. Each opens in the preview, where it is corrected and printed. */
-export function SaleDocumentCards({ sale }: Pick<SaleDocumentsProps, 'sale'>) {
+export function SaleDocumentCards({ sale }: { sale: SaleTransaction }) {
   const say = useVisibleText();
   const [open, setOpen] = useState<{ title: string; html: string }>();
   const { action, act } = useAction<SaleDocumentKind>((error) =>

@@ -10,13 +10,15 @@ import { VoidSaleForm } from './VoidSaleForm';
 
 export interface VoidSaleProps {
   sale: SaleTransaction;
+  /** Other bills that were paid with it, and are voided with it. */
+  beside?: readonly SaleTransaction[];
   onVoid: (reason: string, approval: Approval) => Promise<unknown>;
   onVoided: () => void;
   onBack: () => void;
 }
 
 /** Asks why a sale is voided, and for whatever allows it. */
-export function VoidSale({ sale, onVoid, onVoided, onBack }: VoidSaleProps) {
+export function VoidSale({ sale, beside = [], onVoid, onVoided, onBack }: VoidSaleProps) {
   const { id, businessId, branchId, receiptNumber } = sale;
   const [reason, setReason] = useState('');
   const { action, act } = useAction<'void'>();
@@ -39,7 +41,7 @@ export function VoidSale({ sale, onVoid, onVoided, onBack }: VoidSaleProps) {
   return (
     <>
       <VoidSaleForm
-        sale={sale}
+        sales={[...beside, sale]}
         permission={permission}
         reason={reason}
         onReason={setReason}

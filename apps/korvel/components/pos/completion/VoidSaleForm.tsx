@@ -22,7 +22,7 @@ export const VOID_REASONS = [
 ];
 
 interface VoidSaleFormProps {
-  sale: SaleTransaction;
+  sales: readonly SaleTransaction[];
   /** Undefined until it is known. */
   permission?: VoidPermission;
   reason: string;
@@ -33,14 +33,14 @@ interface VoidSaleFormProps {
 }
 
 export function VoidSaleForm(props: VoidSaleFormProps) {
-  const { sale, permission, reason, onReason, isVoiding, onContinue, onClose } = props;
+  const { sales, permission, reason, onReason, isVoiding, onContinue, onClose } = props;
   const isRefused = permission?.answer === 'refused';
   const asksPin = permission?.answer === 'asks' && permission.for === 'pin';
   const say = useVisibleText();
   return (
     <PanelFrame
       title="Void Transaction"
-      subtitle={sale.transactionNumber}
+      subtitle={sales.map(({ transactionNumber }) => transactionNumber).join(', ')}
       onClose={onClose}
       footer={
         <>

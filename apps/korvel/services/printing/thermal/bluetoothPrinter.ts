@@ -174,7 +174,7 @@ export async function printBluetoothText(text: string, job?: PrinterJob): Promis
     return printBluetoothRaw(encodeEscPosText(text, { cut: true, tailingLine: true }), job);
   }
   const isWide = text.split('\n').some((line) => line.replace(/<[^>]*>/g, '').length > columnsOf('58mm'));
-  await printHtml(thermalTextToHtml(text, isWide ? '80mm' : '58mm', 'Slip'));
+  await printHtml(thermalTextToHtml([text], isWide ? '80mm' : '58mm', 'Slip'));
   return { name: 'Print dialog', address: '' };
 }
 

@@ -49,16 +49,26 @@ function partHtml(part: ThermalPart): string {
   return `<div style="width:${codeWidth(part)}mm;margin:auto">${code}</div>`;
 }
 
-/** Draws what a receipt printer would print, for the print dialog of a browser. */
-export function thermalTextToHtml(text: string, paper: PaperWidth, title: string, logoUrl?: string): string {
+/**
+ * Draws what a receipt printer would print, for the print dialog of a browser. Several papers are one page: while its dialog is
+ * open, a browser on a phone opens no second one.
+ */
+export function thermalTextToHtml(
+  texts: readonly string[],
+  paper: PaperWidth,
+  title: string,
+  logoUrl?: string,
+): string {
   const logo = logoUrl ? `<img src="${escapeHtml(logoUrl)}" alt="">` : '';
   const width = columnsOf(paper) * LETTER_MM;
-  const parts = thermalParts(text);
+  const papers = texts.map(thermalParts);
+  const length = papers.reduce((sum, parts) => sum + lengthOf(parts) + (logo ? LOGO_MM : 0), 0);
   return `<!doctype html><html><head><meta charset="utf-8"><title>${escapeHtml(title)}</title><style>
-@page { size: ${paper} ${lengthOf(parts) + (logo ? LOGO_MM : 0)}mm; margin: 0 }
+@page { size: ${paper} ${length}mm; margin: 0 }
 body { margin: ${MARGIN_MM}mm auto 0; width: ${width}mm; color: #000; background: #fff }
 pre { margin: 0; font: ${FONT_MM}mm/1.25 "Courier New", Courier, monospace; white-space: pre }
 svg { display: block; width: 100% }
 img { display: block; margin: 0 auto 2mm; max-width: 35mm; max-height: ${LOGO_MM - 2}mm; filter: grayscale(1) }
-</style></head><body>${logo}<pre>${parts.map(partHtml).join('')}</pre></body></html>`;
+hr { margin: ${MARGIN_MM}mm 0; border: 0; border-top: 0.3mm dashed }
+</style></head><body>${papers.map((parts) => `${logo}<pre>${parts.map(partHtml).join('')}</pre>`).join('<hr>')}</body></html>`;
 }
