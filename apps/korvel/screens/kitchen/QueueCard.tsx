@@ -118,9 +118,10 @@ function WholeCard(props: QueueCardProps) {
   const guests = card.guestCount && say(guestsText(card.guestCount));
   // Without a table the number is what is called out.
   const called = typeof card.place === 'string' && calledNumber(card.orderNumber);
+  const owner = typeof card.place === 'string' && card.customerName;
   const received = say(fillText('Received {time}', { time: nearTimeText(card.receivedAt) }));
   const people = [
-    !called && card.customerName && fillText('For {name}', { name: card.customerName }),
+    !owner && card.customerName && fillText('For {name}', { name: card.customerName }),
     // A waiter's phone belongs to nobody: it is named once.
     card.cashierName !== card.takenAt &&
       fillText('Cashier: {name}', { name: card.cashierName || say('Not recorded') }),
@@ -163,13 +164,13 @@ function WholeCard(props: QueueCardProps) {
             ) : null}
           </AppText>
           {/* Whoever comes for it says their name, and knows no number. */}
-          {called && card.customerName ? (
+          {owner ? (
             <AppText
               translate={false}
               numberOfLines={1}
               style={[styles.owner, isLow && styles.ownerLow, { color: ink }]}
             >
-              {card.customerName}
+              {owner}
             </AppText>
           ) : null}
           {isLow ? null : (

@@ -76,12 +76,18 @@ export function BillTile({ row, name, now, isKitchen, isLate, isChosen, onPress,
     >
       <View style={atoms.line}>
         {table || !isKitchen ? null : <TypeIcon size={18} color={typeInk} />}
-        <AppText translate={false} numberOfLines={1} style={table ? styles.table : styles.name}>
+        <AppText
+          translate={false}
+          numberOfLines={1}
+          style={table ? styles.table : [styles.name, !guests && atoms.grow]}
+        >
           {table || name}
         </AppText>
-        <AppText translate={false} muted numberOfLines={1} style={styles.guests}>
-          {guests || ''}
-        </AppText>
+        {table || guests ? (
+          <AppText translate={false} muted numberOfLines={1} style={styles.guests}>
+            {guests || ''}
+          </AppText>
+        ) : null}
         <AppText translate={false} style={[styles.time, isWaiting && atoms.danger]}>
           {waitingText(row.occurredAt, now)}
         </AppText>
