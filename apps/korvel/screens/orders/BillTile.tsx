@@ -65,6 +65,11 @@ export function BillTile({ row, name, now, isKitchen, isLate, isChosen, onPress,
   const table = row.type === 'dine_in' && row.tableLabel ? shortNameOf(row, say) : undefined;
   const { icon: TypeIcon, ink: typeInk } = TYPE_LOOKS[row.type];
   const guests = row.guestCount && say(guestsText(row.guestCount));
+  const time = (
+    <AppText translate={false} style={[styles.time, isWaiting && atoms.danger]}>
+      {waitingText(row.occurredAt, now)}
+    </AppText>
+  );
   return (
     <Tappable
       {...markChosen(isChosen)}
@@ -76,25 +81,25 @@ export function BillTile({ row, name, now, isKitchen, isLate, isChosen, onPress,
     >
       <View style={atoms.line}>
         {table || !isKitchen ? null : <TypeIcon size={18} color={typeInk} />}
-        <AppText
-          translate={false}
-          numberOfLines={1}
-          style={table ? styles.table : [styles.name, !guests && atoms.grow]}
-        >
+        <AppText translate={false} numberOfLines={1} style={table ? styles.table : styles.name}>
           {table || name}
         </AppText>
-        {table || guests ? (
-          <AppText translate={false} muted numberOfLines={1} style={styles.guests}>
-            {guests || ''}
-          </AppText>
+        {table ? (
+          <>
+            <AppText translate={false} muted numberOfLines={1} style={styles.guests}>
+              {guests || ''}
+            </AppText>
+            {time}
+          </>
         ) : null}
-        <AppText translate={false} style={[styles.time, isWaiting && atoms.danger]}>
-          {waitingText(row.occurredAt, now)}
-        </AppText>
       </View>
-      <AppText translate={false} style={styles.sum}>
-        {formatPeso(row.balance)}
-      </AppText>
+      <View style={atoms.line}>
+        <AppText translate={false} style={styles.sum}>
+          {formatPeso(row.balance)}
+        </AppText>
+        {/* A name needs the whole line. */}
+        {table ? null : time}
+      </View>
       {isKitchen ? (
         <View style={styles.state}>
           <StateIcon size={14} color={color} />
@@ -128,7 +133,7 @@ const styles = StyleSheet.create({
   name: { flexShrink: 1, fontSize: 15, lineHeight: 32, fontWeight: fontWeight.bold },
   guests: { flex: 1, fontSize: 12, lineHeight: 17 },
   time: { fontSize: 12, lineHeight: 17, fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
-  sum: { fontSize: 18, lineHeight: 26, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  sum: { flex: 1, fontSize: 18, lineHeight: 26, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   state: { flexDirection: 'row', alignItems: 'center', gap: 5 },
   stateText: { flexShrink: 1, fontSize: 11.5, lineHeight: 16, fontWeight: fontWeight.semibold },
 });

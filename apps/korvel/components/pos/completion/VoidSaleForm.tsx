@@ -40,7 +40,7 @@ export function VoidSaleForm(props: VoidSaleFormProps) {
   return (
     <PanelFrame
       title="Void Transaction"
-      subtitle={sales.map(({ transactionNumber }) => transactionNumber).join(', ')}
+      subtitle={sales.map(({ transactionNumber }) => transactionNumber).join('\n')}
       onClose={onClose}
       footer={
         <>
