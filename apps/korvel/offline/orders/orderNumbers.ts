@@ -1,5 +1,3 @@
-import type { OrderDetails } from './types';
-
 // The numbers that staff call out. Each device of a branch has some of them to itself, so that two tables never have the same
 // one, also when no till hears of the other. The cloud deals them out in stretches of 200.
 
@@ -86,15 +84,19 @@ export const calledNumber = (orderNumber = ''): string | undefined =>
 const IS_PLACE = /^((table|mesa)\s*\S*|\d+|.*counter)$/i;
 
 /**
- * The name by which somebody asks for an order: the customer's. Who orders a take-out by phone is often no customer that the shop
- * knows, and stands where others have their table.
+ * Whose an order is, and at which table. Who orders a take-out by phone is often no customer that the shop knows: their name stands
+ * where others have their table.
  */
-export function calledName({
+export function whoseAndWhere({
   customerName,
   orderType,
-  tableLabel = '',
-}: Partial<Pick<OrderDetails, 'customerName' | 'orderType' | 'tableLabel'>>): string | undefined {
-  if (customerName || orderType !== 'take_out') return customerName;
-  const label = tableLabel.trim();
-  return IS_PLACE.test(label) ? undefined : label || undefined;
+  tableLabel,
+}: {
+  customerName?: string;
+  orderType?: string;
+  tableLabel?: string;
+}): { name?: string; table?: string } {
+  const label = tableLabel?.trim() || undefined;
+  const isName = orderType === 'take_out' && !customerName && label !== undefined && !IS_PLACE.test(label);
+  return isName ? { name: label } : { name: customerName, table: label };
 }

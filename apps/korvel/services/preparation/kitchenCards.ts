@@ -1,6 +1,6 @@
 import type { KitchenSlaSettings } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import { KITCHEN_STEPS } from '@/apps/korvel/offline/orders/kitchenSteps';
-import { calledName } from '@/apps/korvel/offline/orders/orderNumbers';
+import { whoseAndWhere } from '@/apps/korvel/offline/orders/orderNumbers';
 import {
   type LineState,
   quantityToMake,
@@ -207,7 +207,7 @@ export function kitchenCardOf(
     movedFrom: movedFromOf(order, first.send),
     guestCount: details.guestCount ?? details.pax,
     note: details.note?.trim() || undefined,
-    customerName: calledName(details),
+    customerName: whoseAndWhere(details).name,
     cashierName: details.cashierName ?? sale?.cashierName,
     takenAt:
       details.sourceDeviceLabel ||

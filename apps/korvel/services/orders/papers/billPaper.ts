@@ -1,3 +1,4 @@
+import { whoseAndWhere } from '@/apps/korvel/offline/orders/orderNumbers';
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
@@ -40,6 +41,7 @@ export function billSumsOf(raw: Order): Record<'discount' | 'total' | 'paid', nu
 /** The bill that guests look through before they pay. It is no receipt, and has no number of one. */
 export function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
   const order = operationalOrderOf(raw);
+  const { name, table } = whoseAndWhere(order);
   const fees = order.additionalCharges.map(({ label, amount }) => [label, amount] as const);
   const added =
     order.total - order.subtotal + order.discountTotal - fees.reduce((sum, [, fee]) => sum + fee, 0);
@@ -51,9 +53,9 @@ export function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
     title: say('Bill'),
     slipTitle: say('Bill').toUpperCase(),
     number: order.orderNumber,
-    customerName: order.customerName || say('Walk-in Customer'),
+    customerName: name || say('Walk-in Customer'),
     facts: [
-      { label: 'Table', value: order.tableLabel },
+      { label: 'Table', value: table },
       { label: 'Guests', value: order.guestCount?.toString() },
       { label: 'Ordered', value: momentOnPaper(order.createdAt) },
       ...deliveryFactsOf(order),

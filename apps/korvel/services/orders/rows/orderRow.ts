@@ -1,5 +1,5 @@
 import { listedAtOf, type OrderStatus, orderStatusOf } from '@/apps/korvel/offline/orders/orderLists';
-import { calledName } from '@/apps/korvel/offline/orders/orderNumbers';
+import { whoseAndWhere } from '@/apps/korvel/offline/orders/orderNumbers';
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
@@ -92,8 +92,8 @@ const advanceNumber = (number: string) => number.replace(/^(ORD|AO|ADV)-/i, 'ADV
 export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder {
   const { details, standing, lines, total, balance, overpaid, isCancelled } = readOrder(order);
   const view = operationalOrderOf(order);
-  const { orderType = 'dine_in', tableLabel, guestCount, pax = 0 } = details;
-  const name = calledName(details);
+  const { orderType = 'dine_in', guestCount, pax = 0 } = details;
+  const { name, table } = whoseAndWhere(details);
   const source = order.kind === 'advance' || order.kind === 'catering' ? order.kind : 'bill';
   // Where customers' own things wait, the note says whose they are.
   const owner = name || (editionOf(order.vertical).whose && details.note);
@@ -119,7 +119,7 @@ export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder
     paymentEvent: undefined,
     customer: owner || WALK_IN,
     type: source === 'catering' ? 'event' : orderType,
-    tableLabel: tableLabel === name ? undefined : tableLabel,
+    tableLabel: table,
     guestCount,
     info: joined(details.projectName, infos[source]),
     itemCount: source === 'catering' ? pax : left.reduce((sum, { line }) => sum + line.quantity, 0),

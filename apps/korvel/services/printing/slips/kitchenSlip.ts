@@ -1,4 +1,4 @@
-import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
+import { calledNumber, whoseAndWhere } from '@/apps/korvel/offline/orders/orderNumbers';
 import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { BluetoothPrinter } from '@/apps/korvel/services/printing/printingStores';
@@ -46,6 +46,7 @@ export function buildKitchenSlipText(order: KitchenSlipOrder, businessName = 'Qu
   const guests = count ? ` · ${say(count === 1 ? '{count} guest' : '{count} guests', { count })}` : '';
   const divider = thermalDivider(COLUMNS);
   const called = calledNumber(order.orderNumber);
+  const { name, table = say('Counter') } = whoseAndWhere(order);
   const toMake = (order.lines ?? []).flatMap(({ status, quantity = 1, name = '', modifiers = [], note }) =>
     status === 'cancelled' ? [] : { quantity, name, modifiers, note },
   );
@@ -60,9 +61,9 @@ export function buildKitchenSlipText(order: KitchenSlipOrder, businessName = 'Qu
     divider,
     ...(order.orderNumber ? largeThermalText(called ? `#${called}` : order.orderNumber, COLUMNS) : []),
     ...(called ? centred(order.orderNumber ?? '') : []),
-    ...line(`${say('Table')}: ${order.tableLabel || say('Counter')}${guests}`),
+    ...line(`${say('Table')}: ${table}${guests}`),
     ...line(`${say('Type')}: ${say((order.orderType || 'counter').replaceAll('_', ' '))}`),
-    ...given('Customer', order.customerName),
+    ...given('Customer', name),
     ...given('ORDER NOTE', order.note),
     ...deliveryOnPaper(order).flatMap(line),
     divider,

@@ -38,6 +38,8 @@ test('the kitchen reads what to cook and for whom, and nothing that was called o
   jest.useRealTimers();
   const bag = { ...order, orderType: 'delivery', deliveryAddress: '5 Sampaguita St.' };
   expect(buildKitchenSlipText(bag)).toContain('Delivery: 5 Sampaguita St.');
+  const ofJun = { ...order, orderType: 'take_out', tableLabel: 'Jun 0917' };
+  expect(buildKitchenSlipText(ofJun)).toContain('Customer: Jun 0917');
   expect(paper).not.toMatch(/↵|Halo-halo/);
   expect(paper).toMatchSnapshot();
 });
