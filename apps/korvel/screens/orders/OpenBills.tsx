@@ -208,7 +208,7 @@ export function OpenBills(props: OpenBillsProps) {
                 />
               )}
               <KitButton
-                label={fillText('Pay · {amount}', { amount: formatPeso(due) })}
+                label={due > 0 ? fillText('Pay · {amount}', { amount: formatPeso(due) }) : 'Hand over'}
                 onPress={() => pay(row)}
                 style={styles.pay}
               />

@@ -73,7 +73,9 @@ export function useOpenBills(
           .join(' · '),
         note,
         // An event is paid from its own page.
-        order.eventDate ? undefined : say('It stays open under Open bills until it is paid.'),
+        order.eventDate || order.balanceDue === 0
+          ? undefined
+          : say('It stays open under Open bills until it is paid.'),
       ]
         .filter(Boolean)
         .join('\n'),
