@@ -6,6 +6,7 @@ import SendHorizontal from 'lucide-react-native/icons/send-horizontal';
 import { StyleSheet, View } from 'react-native';
 import { guestsText } from '@/apps/korvel/components/orders/eventText';
 import { shortNameOf } from '@/apps/korvel/components/orders/rowNames';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import { formatPeso } from '@/platform/values/money';
@@ -47,8 +48,8 @@ interface BillTileProps {
   name: string;
   now: number;
   isKitchen: boolean;
-  /** The kitchen has had the bill for longer than it should. */
-  isLate: boolean;
+  /** The minutes that the kitchen may take. Absent: it does not say how far it is. */
+  lateAfter?: number;
   isChosen: boolean;
   onPress: () => void;
   /** Adds the bill to those that are chosen. */
@@ -56,10 +57,13 @@ interface BillTileProps {
 }
 
 /** A table or a take-out: what it is called, what it comes to, and how it stands. */
-export function BillTile({ row, name, now, isKitchen, isLate, isChosen, onPress, onHold }: BillTileProps) {
+export function BillTile({ row, name, now, isKitchen, lateAfter, isChosen, onPress, onHold }: BillTileProps) {
   const say = useVisibleText();
   const { label, icon, ink } = stateOf(row);
-  const isWaiting = isLate && label === COOKING.label;
+  const isCooking = label === COOKING.label;
+  const sentAt = Date.parse(readOrder(row.raw).lastSend?.at ?? '');
+  const isWaiting = isCooking && lateAfter !== undefined && now - sentAt > lateAfter * 60_000;
+  const hasState = isKitchen && !(isCooking && lateAfter === undefined);
   const color = isWaiting ? colors.danger : ink;
   const StateIcon = isWaiting ? AlarmClock : icon;
   const table = row.type === 'dine_in' && row.tableLabel ? shortNameOf(row, say) : undefined;
@@ -74,7 +78,7 @@ export function BillTile({ row, name, now, isKitchen, isLate, isChosen, onPress,
     <Tappable
       {...markChosen(isChosen)}
       role="button"
-      aria-label={`${name}, ${formatPeso(row.balance)}, ${isKitchen ? say(label) : goodsText(row)}`}
+      aria-label={`${name}, ${formatPeso(row.balance)}, ${hasState ? say(label) : goodsText(row)}`}
       onPress={onPress}
       onLongPress={onHold}
       style={[styles.tile, isWaiting && styles.late, isChosen && [atoms.chosen, styles.chosen]]}
@@ -100,7 +104,7 @@ export function BillTile({ row, name, now, isKitchen, isLate, isChosen, onPress,
         {/* A name needs the whole line. */}
         {table ? null : time}
       </View>
-      {isKitchen ? (
+      {hasState ? (
         <View style={styles.state}>
           <StateIcon size={14} color={color} />
           <AppText numberOfLines={1} style={[styles.stateText, { color }]}>

@@ -18,6 +18,7 @@ import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import { orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { serviceWithoutTechnician } from '@/apps/korvel/services/pos/technicians';
 import { kitchenQueueService } from '@/apps/korvel/services/preparation/kitchenQueueService';
+import { hasKitchenDisplay } from '@/apps/korvel/services/preparation/kitchenSilence';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -77,10 +78,14 @@ export function OpenBills(props: OpenBillsProps) {
     setChosen([]);
     setSeveral(false);
   };
-  const { value: lateAfter = Number.POSITIVE_INFINITY } = useLoaded({
+  /** A kitchen that cooks from slips says of nothing that it is ready: all of it would be late. */
+  const { value: lateAfter } = useLoaded({
     of: isKitchen ? branch : undefined,
     domains: ['operations'],
-    load: async () => (await kitchenQueueService.getKitchenSla(branch)).yellowMinutes,
+    load: async () =>
+      (await hasKitchenDisplay(branch))
+        ? (await kitchenQueueService.getKitchenSla(branch)).yellowMinutes
+        : undefined,
   });
   const open = (rows ?? []).filter(({ id }) => id !== activeId).sort(inPlace);
   // Somebody who came for one table, or for the last one, goes on where they were.
@@ -251,7 +256,7 @@ export function OpenBills(props: OpenBillsProps) {
               name={nameOf(each, say)}
               now={now}
               isKitchen={isKitchen}
-              isLate={now - Date.parse(readOrder(each.raw).lastSend?.at ?? '') > lateAfter * 60_000}
+              lateAfter={lateAfter}
               isChosen={chosenIds.includes(each.id)}
               onPress={() => choose(each.id)}
               onHold={() => choose(each.id, true)}
