@@ -37,6 +37,11 @@ export interface SlipSignatory {
 /** Viewer branch → source branch → domain → granted. Only a plain `true` grants. */
 export type WorkspaceVisibilityGrants = Record<string, Record<string, Record<string, boolean>>>;
 
+export interface BranchPlace {
+  latitude: number;
+  longitude: number;
+}
+
 /** The settings of one business. Unknown fields of a stored profile are kept as they are. */
 export interface BusinessProfile {
   businessId: string;
@@ -50,8 +55,11 @@ export interface BusinessProfile {
   address?: string;
   phone?: string;
   email?: string;
+  /** Where the first branch is. */
   latitude?: number;
   longitude?: number;
+  /** Where somebody has said that a branch is. */
+  branchPlaces?: Record<string, BranchPlace>;
 
   ownerFirstName?: string;
   ownerLastName?: string;

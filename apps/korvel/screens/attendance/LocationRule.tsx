@@ -5,6 +5,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { attendancePolicyService } from '@/apps/korvel/services/attendance/attendancePolicyService';
 import { type AttendancePolicy, RADII } from '@/apps/korvel/services/attendance/attendanceStores';
+import { notify } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
@@ -33,7 +34,12 @@ export function LocationRule({ branch }: { branch: BranchScope }) {
   }
   const setPlace = () =>
     act('place', async () => {
-      await attendancePolicyService.setPlace(branch).catch(sayFailure('This was not saved.'));
+      await attendancePolicyService
+        .setPlace(branch)
+        .then(
+          () => notify('The place of this branch was saved.', 'All its devices take IDs near it.'),
+          sayFailure('This was not saved.'),
+        );
       policy.again();
     });
   const { locationRequired, radiusMeters, hasPlace } = policy.value;
@@ -45,25 +51,27 @@ export function LocationRule({ branch }: { branch: BranchScope }) {
           checked={locationRequired}
           onChange={(checked) => void save({ locationRequired: checked })}
         />
-        {locationRequired && !hasPlace ? (
-          <>
-            <AppText muted>IDs can be scanned near the business only once it is known where that is.</AppText>
-            {maySetPlace ? (
-              <KitButton
-                label="This device is at the business now"
-                tone="secondary"
-                busy={action !== null}
-                onPress={setPlace}
-              />
-            ) : null}
-          </>
-        ) : null}
         {locationRequired && hasPlace ? (
           <AdaptiveOptionSelector
             label="How near"
             options={OPTIONS}
             selectedKey={String(radiusMeters)}
             onSelect={(key) => void save({ radiusMeters: RADII.find((radius) => String(radius) === key) })}
+          />
+        ) : null}
+        {locationRequired && (maySetPlace || !hasPlace) ? (
+          <AppText muted>
+            {hasPlace
+              ? 'Are IDs refused at the business itself? Say again where it is:'
+              : 'IDs can be scanned near the business only once it is known where that is.'}
+          </AppText>
+        ) : null}
+        {locationRequired && maySetPlace ? (
+          <KitButton
+            label="This device is at the business now"
+            tone="secondary"
+            busy={action !== null}
+            onPress={setPlace}
           />
         ) : null}
       </View>

@@ -1,5 +1,6 @@
 import type { LocationVerification } from '@/apps/korvel/offline/attendance/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { BranchPlace } from '@/apps/korvel/offline/workspace/types';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
@@ -15,11 +16,6 @@ export interface AttendanceLocation {
   accuracyMeters?: number;
 }
 
-interface Place {
-  latitude: number;
-  longitude: number;
-}
-
 const keyOf = ({ businessId, branchId }: BranchScope) => `${businessId}:${branchId}`;
 
 const normalPolicy = ({
@@ -33,7 +29,7 @@ const normalPolicy = ({
 const EARTH_DIAMETER_M = 12_742_000;
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
-function distanceBetweenCoordinatesMeters(from: Place, to: Place): number {
+function distanceBetweenCoordinatesMeters(from: BranchPlace, to: BranchPlace): number {
   const half = (a: number, b: number) => Math.sin(radians(b - a) / 2) ** 2;
   const across = Math.cos(radians(from.latitude)) * Math.cos(radians(to.latitude));
   const a = half(from.latitude, to.latitude) + across * half(from.longitude, to.longitude);
@@ -49,9 +45,15 @@ async function position() {
   return found === 'not_available' ? null : found;
 }
 
-/** The place of the business, as far as anybody has said where it is. */
-async function placeOf({ businessId }: BranchScope): Promise<Place | undefined> {
-  const { latitude = Number.NaN, longitude = Number.NaN } = await getBusinessProfile(businessId);
+/**
+ * The place of the branch, as far as anybody has said where it is. What the owner gave with the new business is the first branch's: whoever
+ * works in another one would be too far away for ever.
+ */
+async function placeOf({ businessId, branchId }: BranchScope): Promise<BranchPlace | undefined> {
+  const { branchPlaces, defaultBranchId, ...business } = await getBusinessProfile(businessId);
+  const ofBranch = branchPlaces?.[branchId];
+  const known: Partial<BranchPlace> = ofBranch ?? (branchId === defaultBranchId ? business : {});
+  const { latitude = Number.NaN, longitude = Number.NaN } = known;
   return Number.isFinite(latitude) && Number.isFinite(longitude) ? { latitude, longitude } : undefined;
 }
 
@@ -69,17 +71,21 @@ export const attendancePolicyService = {
     return normalPolicy(stored[key]);
   },
 
-  /** Whether it is known where the business is: without that, every scan waits for somebody to look at it. */
+  /** Whether it is known where the branch is: without that, every scan waits for somebody to look at it. */
   hasPlace: async (branch: BranchScope): Promise<boolean> => (await placeOf(branch)) !== undefined,
 
-  /** Takes the place where this device is now as the business's. */
-  async setPlace({ businessId }: BranchScope): Promise<void> {
+  /** Takes the place where this device is now as the branch's, on all its devices. */
+  async setPlace({ businessId, branchId }: BranchScope): Promise<void> {
     await requireRight('store_profile.manage');
     const device = await position().catch(() => null);
     if (!device)
       throw new UserActionError('Location permission is required before attendance can be recorded.');
     const { latitude, longitude } = device;
-    await saveBusinessProfile({ businessId, latitude, longitude });
+    const { branchPlaces } = await getBusinessProfile(businessId);
+    await saveBusinessProfile({
+      businessId,
+      branchPlaces: { ...branchPlaces, [branchId]: { latitude, longitude } },
+    });
   },
 
   /** Fails where the device is too far away. What it cannot find out is marked for whoever reviews the hours. */

@@ -49,6 +49,7 @@ test('two devices that save at the same moment end with the settings of both', a
       receiptFields: { phone: false },
       latitude: 14.6,
       longitude: 121,
+      branchPlaces: { b: { latitude: 14.7, longitude: 121 } },
     }),
     save(office, { branchPricingModes: { a: 'own_branch', b: 'own_branch' } }),
   ]);
@@ -62,6 +63,7 @@ test('two devices that save at the same moment end with the settings of both', a
     receiptFields: { phone: false },
     latitude: 14.6,
     longitude: 121,
+    branchPlaces: { b: { latitude: 14.7, longitude: 121 } },
     branchPricingModes: { a: 'own_branch', b: 'own_branch' },
   };
   for (const device of [counter, office, openDevice(shop.device)]) {
