@@ -107,6 +107,11 @@ export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClos
             </AppText>
           </>
         ) : null}
+        {action === 'checked_out' ? (
+          <AppText muted variant="caption">
+            Back later today? Choose "Start break".
+          </AppText>
+        ) : null}
         {action && !needsPin
           ? actions.map((next, index) => (
               <NamedArea key={next} kind="button" name={index === 0 ? 'Time clock' : undefined}>
