@@ -18,9 +18,8 @@ import {
 } from '@/apps/korvel/services/imports/understandTable';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
-import { roundMoney } from '@/platform/values/money';
 import { withoutPesoSign } from '@/platform/values/savedText';
-import { PAYDAYS_A_MONTH } from './governmentPlan';
+import { salaryOfPayday } from './governmentPlan';
 
 /** One employee as a file tells of them. Without access to the app there is no role and no PIN. */
 export interface PayrollEmployeeRow {
@@ -313,10 +312,6 @@ const usual = Object.fromEntries(
 
 /** A guess at one of these would pay people too much or too little. */
 const DECIDES_PAY: ReadonlySet<Field> = new Set(['salaryType', 'paySchedule', 'status']);
-
-/** The part of a month's salary that each payday brings. */
-export const salaryOfPayday = (monthlySalary: number, paySchedule: PaySchedule): number =>
-  roundMoney(monthlySalary / PAYDAYS_A_MONTH[paySchedule]);
 
 const paidByMonth = ({ row, given }: ReadEmployee, monthlySalary: number): ReadEmployee => ({
   row: {

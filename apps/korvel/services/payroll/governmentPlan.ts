@@ -29,7 +29,7 @@ const splitOf = (draft: GovernmentPlanDraft) => (payDatesOf(draft).length > 1 ? 
 const DAYS_A_MONTH = 26;
 
 /** How often a salary is paid. */
-export const PAYDAYS_A_MONTH: Readonly<Record<PaySchedule, number>> = {
+const PAYDAYS_A_MONTH: Readonly<Record<PaySchedule, number>> = {
   monthly: 1,
   semi_monthly: 2,
   weekly: 52 / 12,
@@ -46,6 +46,10 @@ export function monthlySalaryOf({
   if (salaryType === 'hourly_rate') return rate * 8 * DAYS_A_MONTH;
   return salaryType === 'fixed_salary' ? roundMoney(rate * PAYDAYS_A_MONTH[paySchedule]) : rate;
 }
+
+/** The part of a month's salary that each payday brings. */
+export const salaryOfPayday = (monthlySalary: number, paySchedule: PaySchedule): number =>
+  roundMoney(monthlySalary / PAYDAYS_A_MONTH[paySchedule]);
 
 export interface GovernmentEstimate {
   shares: readonly MonthlyContribution[];

@@ -7,7 +7,8 @@ import {
   onFileAs,
 } from '@/apps/korvel/services/employees/employeeService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { type PayrollEmployeeRow, type ReadEmployee, salaryOfPayday } from './employeeFile';
+import type { PayrollEmployeeRow, ReadEmployee } from './employeeFile';
+import { salaryOfPayday } from './governmentPlan';
 import { requirePayRight } from './payActor';
 import { USUAL_PAYDAYS } from './payWindow';
 import { saveStaffFile } from './saveStaffFile';

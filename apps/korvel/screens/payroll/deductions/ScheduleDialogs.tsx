@@ -11,7 +11,7 @@ import {
   type ScheduleInput,
   takenEach,
 } from '@/apps/korvel/services/payroll/deductionSchedules';
-import { monthlySalaryOf } from '@/apps/korvel/services/payroll/governmentPlan';
+import { monthlySalaryOf, salaryOfPayday } from '@/apps/korvel/services/payroll/governmentPlan';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import { payrollService } from '@/apps/korvel/services/payroll/payrollService';
 import { formatPeso, readAmount } from '@/platform/values/money';
@@ -96,7 +96,11 @@ export function ScheduleForm({ branch, people, kinds, onClose }: ScheduleFormPro
         preferredHeight="content"
         footer={<KitButton label="Done" onPress={onClose} />}
       >
-        <DeductionSavedAnimation amount={saved.amount} salaryBasis={monthlySalaryOf(payee)} />
+        {/* What is taken once, or each payday, comes off the pay of one payday. */}
+        <DeductionSavedAnimation
+          amount={saved.amount}
+          salaryBasis={salaryOfPayday(monthlySalaryOf(payee), payee.paySchedule ?? 'semi_monthly')}
+        />
       </KeyboardSafeFormModal>
     );
   }
