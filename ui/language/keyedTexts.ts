@@ -27,6 +27,8 @@ export const keyedTexts: Readonly<Record<string, Pair>> = {
   staff_pay: ['Pay', 'Sahod'],
   // What a customer gets back; the button of that name changes something
   change_due: ['Change', 'Sukli'],
+  // What was added to a stock, or taken from it
+  stock_change: ['Change', 'Pagbabago'],
   // How sales were paid: in a small store the rest is utang, most of it
   paid_otherwise: ['Other', 'Utang at iba pa'],
   // A discount is haggled off; hours of that name were typed

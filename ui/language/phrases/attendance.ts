@@ -10,7 +10,7 @@ export const attendancePhrases: Readonly<Record<string, string>> = {
   Hours: 'Oras',
   'Who is here': 'Sino ang nandito',
   'Add your staff under Payroll: a name is enough.':
-    'Idagdag ang mga tauhan sa Payroll: sapat na ang pangalan.',
+    'Idagdag ang mga tauhan sa “Empleyado at sahod”: sapat na ang pangalan.',
   'Not in': 'Wala pa',
   'At work': 'Nasa trabaho',
   'Day off': 'Day off',

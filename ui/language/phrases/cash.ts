@@ -266,7 +266,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   Reason: 'Dahilan',
   'No refunds recorded for this branch.': 'Wala pang refund sa branch na ito.',
   'Refunds are made from a sale on the Transactions screen.':
-    'Sa Transactions ginagawa ang refund ng isang benta.',
+    'Sa “Mga transaksyon” ginagawa ang refund ng isang benta.',
   'Full refund': 'Buong refund',
   'Partial refund': 'Bahagi lang na refund',
   '{amount} today': '{amount} ngayong araw',
@@ -285,6 +285,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Mark encashed': 'Na-encash na',
   'Mark pending': 'Hindi pa pala',
   'The check was not changed': 'Hindi nabago ang tseke',
+  'No check is waiting to be encashed.': 'Walang tsekeng hinihintay na ma-encash.',
   'No checks match these filters.': 'Walang tsekeng tugma sa hinahanap.',
   'This check is no longer among the sales.': 'Wala na ang tsekeng ito sa mga benta.',
 

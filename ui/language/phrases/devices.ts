@@ -49,7 +49,7 @@ export const devicePhrases: Readonly<Record<string, string>> = {
   'The new Workspace Main Device can open every active branch and its sales, inventory, remittance, payroll, attendance, employees, and reports.':
     'Mabubuksan ng bagong device ang lahat ng branch: benta, stock, remittance, sahod, attendance, mga empleyado, at mga ulat.',
   'The QR and link expire after 5 minutes and work only for the device you approve. A workspace can have up to 8 Main Devices; revoke unused devices anytime in Settings → Security.':
-    'Limang minuto lang ang QR at ang link, at gagana lang sa device na aaprubahan mo. Hanggang 8 ang pangunahing device; alisin ang hindi ginagamit sa Settings → Security.',
+    'Limang minuto lang ang QR at ang link, at gagana lang sa device na aaprubahan mo. Hanggang 8 ang pangunahing device; alisin ang hindi ginagamit sa Settings → Seguridad.',
   'Connect Korvel Owner Monitoring': 'Ikonekta ang pagbabantay ng may-ari sa Korvel',
   'The paired device can monitor the business, approve remittances, and run or release payroll.':
     'Mababantayan nito ang negosyo, at makakapag-apruba ng remittance at makakapagpasahod.',
@@ -211,7 +211,7 @@ export const devicePhrases: Readonly<Record<string, string>> = {
   'This pairing QR expired, was already used, or was locked. Ask the owner to create a new one.':
     'Expired, nagamit na, o naka-lock ang QR. Magpagawa ng bago sa may-ari.',
   "Add an active cashier in Roles and enable that cashier's 4–6 digit quick PIN before creating this QR.":
-    'Magdagdag muna ng cashier sa Roles at bigyan siya ng quick PIN na 4–6 na numero.',
+    'Magdagdag muna ng cashier sa “Mga role” at bigyan siya ng quick PIN na 4–6 na numero.',
   'Choose the cashier who will use this device.': 'Piliin ang cashier na gagamit ng device.',
   'That cashier quick PIN is incorrect.': 'Mali ang quick PIN ng cashier.',
   'Sign in with the same owner account on this device, then try again.':
@@ -228,7 +228,7 @@ export const devicePhrases: Readonly<Record<string, string>> = {
   'The owner rejected this phone connection.': 'Tinanggihan ng may-ari ang device.',
   'This QR has expired. Create and scan a new one.': 'Expired na ang QR. Gumawa at mag-scan ng bago.',
   'This workspace already has 8 Main Devices. Revoke an unused device in Security settings, then try again.':
-    'Walo na ang pangunahing device. Mag-alis muna ng hindi na ginagamit sa Settings → Security.',
+    'Walo na ang pangunahing device. Mag-alis muna ng hindi na ginagamit sa Settings → Seguridad.',
   'The current owner session must be online to use phone connection.':
     'Kailangang naka-login at online ang may-ari para magkonekta.',
   'Connect to the internet to use secure phone connection.':

@@ -19,7 +19,8 @@ export const employeePassPhrases: Readonly<Record<string, string>> = {
   Open: 'Buksan',
   'Your hours': 'Ang oras mo',
   'No hours in the last 30 days.': 'Walang pasok sa nakaraang 30 araw.',
-  'Leave request sent to the owner and Payroll.': 'Naipadala na ang hiling na leave sa may-ari at Payroll.',
+  'Leave request sent to the owner and Payroll.':
+    'Naipadala na ang hiling na leave sa may-ari at sa nagpapasahod.',
   'Leave requests': 'Mga hiling na leave',
   'Leave request was not sent.': 'Hindi naipadala ang hiling na leave.',
   'Ask for leave': 'Humiling ng leave',

@@ -24,12 +24,12 @@ export const errorPhrases: Readonly<Record<string, string>> = {
   'Google finished, but Korvel did not receive the details needed to continue.':
     'Tapos na sa Google, pero hindi natanggap ng Korvel ang kailangan para magpatuloy.',
   'Log in with your email and password, then connect Google again from Settings → Backup & Restore.':
-    'Mag-login gamit ang email at password, tapos ikonekta ulit ang Google sa Settings → Backup & Restore.',
+    'Mag-login gamit ang email at password, tapos ikonekta ulit ang Google sa Settings → Backup at data.',
   'Google connection could not complete.': 'Hindi natapos ang pagkonekta sa Google.',
   'Korvel received the return from Google, but could not finish the secure session.':
     'Nakabalik na mula sa Google, pero hindi natapos ng Korvel ang login.',
   'Try connecting Google again from Settings → Backup & Restore. If it repeats, report the issue so the callback can be reviewed.':
-    'Ikonekta ulit ang Google sa Settings → Backup & Restore. Kung maulit, i-report para masuri.',
+    'Ikonekta ulit ang Google sa Settings → Backup at data. Kung maulit, i-report para masuri.',
   'Access is limited.': 'Hindi ka puwede rito.',
   'Log in with your own account to do this.': 'Mag-login gamit ang sarili mong account para magawa ito.',
   'Business and display name are required.': 'Kailangan ang negosyo at ang pangalan.',

@@ -65,7 +65,7 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'Let {name} in all the same?': 'Papasukin pa rin si {name}?',
   'Only the owner can let them in': 'May-ari lang ang makakapagpapasok',
   'For staff, the owner sets a PIN under Roles → Cashier View.':
-    'Para sa staff, magtakda ang may-ari ng PIN sa Roles → Cashier View.',
+    'Para sa staff, magtakda ang may-ari ng PIN sa Mga role → Cashier View.',
   'Enter the Owner PIN to let {name} in.': 'Ilagay ang Owner PIN para papasukin si {name}.',
   'Freeze what {name} has?': 'I-freeze ang kuha ni {name}?',
   'Resume what {name} has?': 'Ituloy ang kuha ni {name}?',
@@ -105,7 +105,7 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'Came in': 'Pumasok',
   'Nobody has checked in yet.': 'Wala pang nag-check in.',
   'Members check in at the door, under “Members & Entitlements”.':
-    'Sa pinto nagche-check in ang mga member, sa “Members & Entitlements”.',
+    'Sa pinto nagche-check in ang mga member, sa “Mga member at benepisyo”.',
   // Forms
   'No money is taken here. Sell a paid plan at the POS: it opens the door by itself.':
     'Walang bayad na tinatanggap dito. Ibenta sa POS ang binabayarang plan: kusa itong magbubukas ng pinto.',

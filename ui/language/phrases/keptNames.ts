@@ -3,6 +3,7 @@
  * in it, among texts that people typed: `sayName` finds these again, and leaves all others as they are.
  */
 export const namePhrases = {
+  'General Category': 'Iba pa',
   'Advance Order Deposit · {number}': 'Deposito sa advance order · {number}',
   'Advance Order Logged · {number}': 'Naitala ang advance order · {number}',
   'Advance Order Payment · {number}': 'Bayad sa advance order · {number}',

@@ -126,7 +126,7 @@ export const laundryPhrases: Readonly<Record<string, string>> = {
     'Gamitin ang POS, inventory, at iba pang link para sa negosyong ito',
   'This business uses dedicated workspaces': 'May sariling mga pahina ang negosyong ito',
   'Use Clinic Checkout, Patients, Appointments & Queue, Services & Providers, and Consumables Inventory.':
-    'Gamitin ang Clinic Checkout, Patients, Appointments & Queue, Services & Providers, at Consumables Inventory.',
+    'Gamitin ang bayaran ng clinic, mga pasyente, appointment at pila, serbisyo at provider, at inventory ng gamit.',
   'Use Retail POS and Inventory from the sidebar.': 'Gamitin ang Retail POS at Inventory sa menu sa gilid.',
   Piece: 'Piraso',
 };

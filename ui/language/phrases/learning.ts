@@ -19,7 +19,7 @@ export const learningPhrases: Record<string, string> = {
     'Tapusin muna ang sample na benta at remittance. Tapos tingnan ang transactions, kaha, reports, notifications, at timeline bago magbenta nang totoo.',
   'Before your first live shift': 'Bago ang unang totoong araw',
   'Follow this once, from setup to a complete sample sale and remittance. Every mark is shared with Owner Monitoring for this branch.':
-    'Sundan ito nang isang beses, mula sa pag-set up hanggang sa isang buong benta at remittance. Makikita rin ang bawat check sa Owner Monitoring.',
+    'Sundan ito nang isang beses, mula sa pag-set up hanggang sa isang buong benta at remittance. Makikita rin ang bawat check sa “Bantay ng may-ari”.',
   'GETTING STARTED': 'PAGSISIMULA',
 
   'Guided Walkthrough for New Users': 'Gabay para sa mga baguhan',
@@ -59,7 +59,7 @@ export const learningPhrases: Record<string, string> = {
   'Start Here': 'Simula',
   'Start guided walkthrough': 'Simulan ang gabay',
   'Stop for now': 'Itigil muna',
-  'Support Hub needs another try': 'Subukan ulit ang Support Hub',
+  'Support Hub needs another try': 'Subukan ulit ang “Tulong at gabay”',
   'Synced · {time}': 'Na-sync · {time}',
   'Tap any item to complete or reopen it. Every mark is shared with the main owner device for this branch.':
     'Pindutin ang item para lagyan o alisan ng check. Makikita rin ito sa main device ng may-ari.',

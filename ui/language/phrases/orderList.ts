@@ -121,7 +121,7 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   '{number} is saved. Other devices hear of it by themselves.':
     'Na-save ang {number}. Makakarating ito sa ibang device.',
   'Keep at least one item with a valid quantity and price. Use Void to cancel the whole order.':
-    'Magtira ng kahit isang item na may tamang dami at presyo. Gamitin ang Void para kanselahin ang buong order.',
+    'Magtira ng kahit isang item na may tamang dami at presyo. Gamitin ang “I-void” para kanselahin ang buong order.',
   '{name} is ready already. Remove all of it, or take something off its price.':
     'Luto na ang {name}. Alisin ang lahat nito, o bawasan ang presyo.',
   'Length per item (m)': 'Haba ng bawat isa (m)',
@@ -143,7 +143,7 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'Confirm Void': 'Ituloy ang Void',
   'Voiding…': 'Vino-void…',
   'Records not voided': 'Mga record na hindi na-void',
-  'Void its receipts under Transactions.': 'I-void ang mga resibo nito sa Transactions.',
+  'Void its receipts under Transactions.': 'I-void ang mga resibo nito sa “Mga transaksyon”.',
   'Bulk Edit {count} Records': 'Baguhin ang {count} Record',
   'Apply Changes': 'Ilapat ang mga Pagbabago',
   'New event date': 'Bagong petsa ng event',

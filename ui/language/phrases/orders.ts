@@ -69,7 +69,7 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'This order was cancelled on another POS.': 'Nakansela na ang order na ito sa ibang POS.',
   'This order was already paid on another POS.': 'Nabayaran na ang order na ito sa ibang POS.',
   'Paid orders must be voided from Transactions so the payment is reversed safely.':
-    'Sa Transactions i-void ang bayad na order, para maibalik nang tama ang bayad.',
+    'Sa “Mga transaksyon” i-void ang bayad na order, para maibalik nang tama ang bayad.',
   'Order changed on another POS (expected revision {expected}, found {actual}).':
     'Nabago ang order sa ibang POS (inaasahang rebisyon {expected}, nakita ang {actual}).',
   'This order is actively being edited on another POS.': 'May nagbabago ng order na ito sa ibang POS.',

@@ -116,7 +116,8 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
   'App role': 'Role sa app',
   'Fixed deduction': 'Regular na kaltas',
   '"{text}" is no {column}. Use {choices}.': 'Hindi puwede ang "{text}" sa {column}. Gamitin ang {choices}.',
-  'Their pay is left out. Set it under Payroll.': 'Hindi isinama ang sahod nila. Ilagay ito sa Payroll.',
+  'Their pay is left out. Set it under Payroll.':
+    'Hindi isinama ang sahod nila. Ilagay ito sa “Empleyado at sahod”.',
   'This salary is for a month, and the list says that they are paid in another way.':
     'Pang-isang buwan ang sahod na ito, pero iba ang paraan ng sahod nila ayon sa listahan.',
   'The list doesn’t say how long these salaries are for: {count}':

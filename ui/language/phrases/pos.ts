@@ -196,7 +196,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Cash adjustments': 'Pagbabago sa cash',
   'Shift transfers': 'Paglipat ng shift',
   'POS transfer': 'Paglipat ng POS',
-  'Forced takeover': 'Force takeover',
+  'Forced takeover': 'Sapilitang paglipat ng POS',
   'Device removal': 'Pagtanggal ng device',
 
   // Who is on the receipt
@@ -219,7 +219,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   "{name}'s quick PIN": 'Quick PIN ni {name}',
   'Cashier quick PIN': 'Quick PIN ng cashier',
   'No PIN is required for this cashier. Turn on Quick PIN in Roles only when you want to protect switching.':
-    'Hindi kailangan ng PIN ng cashier na ito. I-on lang ang Quick PIN sa Roles kung gusto mong bantayan ang pagpapalit.',
+    'Hindi kailangan ng PIN ng cashier na ito. I-on lang ang Quick PIN sa “Mga role” kung gusto mong bantayan ang pagpapalit.',
   'Assigning...': 'Pinapalitan...',
   'Use on new receipts': 'Gamitin sa mga bagong resibo',
   'Hand over the till': 'Ipasa ang kaha',

@@ -4,7 +4,7 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
   // Every page
   'Opening your card…': 'Binubuksan ang card mo…',
   'Opening the shop…': 'Binubuksan ang tindahan…',
-  'Opening Distribution Store…': 'Binubuksan ang Distribution Store…',
+  'Opening Distribution Store…': 'Binubuksan ang Tindahang Pakyawan…',
   'Opening secure registration…': 'Binubuksan ang pagpaparehistro…',
   'Check your connection, or ask the shop for its link.':
     'Tingnan ang koneksyon mo, o hingin sa tindahan ang link nito.',
@@ -249,8 +249,8 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
   'Delivered Pending Reconciliation': 'Dumating na, binibilang pa',
 
   // The wholesale store
-  'Distribution Store unavailable': 'Hindi mabuksan ang Distribution Store',
-  'Distribution Store · public advance ordering': 'Distribution Store · umorder nang maaga',
+  'Distribution Store unavailable': 'Hindi mabuksan ang Tindahang Pakyawan',
+  'Distribution Store · public advance ordering': 'Tindahang Pakyawan · umorder nang maaga',
   'STORE OWNER': 'MAY TINDAHAN',
   'ORDER BEFORE THE DELIVERY TRUCK ARRIVES': 'UMORDER BAGO DUMATING ANG DELIVERY',
   'See available wholesale items, submit your order in advance, and reconcile the final delivered quantities on delivery.':
@@ -259,7 +259,7 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
   'Register as Store Owner customer (optional)': 'Magparehistro bilang may tindahan (kung gusto mo)',
   'Open premium Store Owner card': 'Buksan ang Store Owner card',
   'Registered as a Store Owner customer. Your premium customer card now includes the Distribution Store.':
-    'Rehistrado ka na bilang may tindahan. Nasa card mo na ang Distribution Store.',
+    'Rehistrado ka na bilang may tindahan. Nasa card mo na ang Tindahang Pakyawan.',
   'Registration failed.': 'Hindi natuloy ang pagpaparehistro.',
   'The Store Owner customer was saved, but the customer-pass link was not created.':
     'Rehistrado ka na, pero walang nagawang link ng card.',

@@ -210,7 +210,7 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   'Beside the expenses': 'Bukod sa gastos',
   'Payroll Not Configured': 'Wala pang pasahod',
   'No employees found. Add employees and configure payroll in the Payroll module.':
-    'Wala pang empleyado. Magdagdag, saka ayusin ang sahod sa Payroll.',
+    'Wala pang empleyado. Magdagdag, saka ayusin ang sahod sa “Empleyado at sahod”.',
   'Paid to the office, beside the sales of the tills.': 'Binayad sa opisina, bukod sa benta ng kaha.',
 
   // Timeline

@@ -168,7 +168,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'This reward could not be checked': 'Hindi nakita ang reward na ito',
   'Reward was not claimed': 'Hindi na-claim ang reward',
   'Check the connection, and tap Claim again. The code cannot be used up twice.':
-    'Tingnan ang koneksyon, saka pindutin ulit ang Claim. Isang beses lang nagagamit ang code.',
+    'Tingnan ang koneksyon, saka pindutin ulit ang “I-claim”. Isang beses lang nagagamit ang code.',
   'Reward claim saved · claim receipt ready.': 'Na-save ang claim · handa na ang resibo.',
   'Reward claim saved · claim receipt sent.': 'Na-save ang claim · napadala na ang resibo sa printer.',
   'Reward claim saved · tap Print Receipt when needed.':

@@ -83,7 +83,7 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   // Display
   'All screens and papers of this device': 'Lahat ng screen at papel ng device na ito',
   'Choose clear English or concise Filipino guidance. Familiar product terms stay consistent in Filipino mode.':
-    'Maikling Filipino ang mga paliwanag. Pareho pa rin ang mga kilalang salita gaya ng POS, Inventory, Payment, at Reports.',
+    'Maikling Filipino ang mga paliwanag. Pareho pa rin ang mga kilalang salita gaya ng POS, Inventory, Cash, at Settings.',
   'Workspace Background': 'Background ng app',
   'Behind the screens of this branch': 'Sa likod ng mga screen ng branch na ito',
   'Pastel Gradients': 'Pastel na halo',

@@ -22,7 +22,7 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   'They could not be added from their other branch. Try again in a moment.':
     'Hindi siya naidagdag mula sa kabilang branch. Subukan ulit mayamaya.',
   '{name} works in another branch already. Add them under Employees.':
-    'Nagtatrabaho na si {name} sa ibang branch. Idagdag siya sa Employees.',
+    'Nagtatrabaho na si {name} sa ibang branch. Idagdag siya sa “Empleyado at sahod”.',
   'Is it the {name} who works in another branch?': 'Siya ba si {name} na nagtatrabaho sa ibang branch?',
   'Then they work here, too, with the role and the pay that they have.':
     'Magtatrabaho na rin siya rito, at pareho pa rin ang role at sahod niya.',

@@ -143,7 +143,7 @@ export const storefront = {
   'Nothing like that.': 'Walang ganoon.',
   'Publish what your customers should find.': 'Ilabas ang gusto mong makita ng mga customer.',
   'Add what you sell to your products first: it shows here at once.':
-    'Idagdag muna ang ibinebenta mo sa Products. Lalabas agad dito.',
+    'Idagdag muna ang ibinebenta mo sa “Mga produkto”. Lalabas agad dito.',
   'Enter the name that customers know you by.': 'Ilagay ang pangalang kilala ng mga customer.',
   'Your store is not open yet.': 'Hindi pa bukas ang tindahan mo.',
   'Enter both times, or none.': 'Ilagay ang dalawang oras, o wala.',

@@ -49,7 +49,7 @@ export const supportPhrases: Readonly<Record<string, string>> = {
     'Buksan ang resibo sa Mga transaksyon: doon ito puwedeng i-void o ibalik ang bayad.',
   'The stock is wrong': 'Mali ang stock',
   'Count the item in Stock Count: the count sets it right.':
-    'Bilangin ito sa Stock Count: itatama iyon ng bilang.',
+    'Bilangin ito sa “Bilang ng stock”: itatama iyon ng bilang.',
   'Somebody cannot log in': 'May hindi makapag-login',
   'The owner can give them a new PIN in Employees.':
     'Mabibigyan siya ng may-ari ng bagong PIN sa Mga empleyado.',

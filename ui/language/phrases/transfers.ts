@@ -127,7 +127,7 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   'Accept it as it is': 'Tanggapin na ang bilang',
   'The rest comes with a new transfer': 'Sa bagong padala isasama ang kulang',
   'Nothing is sent by this. Enter what is missing under Send stock.':
-    'Wala pang ipinapadala nito. Ilagay ang kulang sa Send stock.',
+    'Wala pang ipinapadala nito. Ilagay ang kulang sa “Magpadala”.',
   'You have {stock}': 'Mayroon kang {stock}',
   'Both branches ask this from now on, unless they follow the main branch.':
     'Ito na ang presyo sa dalawang branch, maliban kung sumusunod sila sa main branch.',

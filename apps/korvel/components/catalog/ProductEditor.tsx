@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { type TextInput, View } from 'react-native';
+import { categoryOptions } from '@/apps/korvel/components/catalog/productFilters';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -321,7 +322,7 @@ export function ProductEditor({
           <RowField share={2}>
             <ChoiceField
               label="Category"
-              options={offered.map(({ id, name }) => ({ key: id, label: name, isName: true }))}
+              options={categoryOptions(offered)}
               value={values.categoryId}
               onChange={chooseCategory}
               onCreate={

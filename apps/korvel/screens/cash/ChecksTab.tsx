@@ -29,6 +29,7 @@ import { useAction } from '@/ui/useAction';
 type ListedCheck = CheckPaymentRow & { id: string };
 
 const ALL = 'all';
+const FIRST = { search: '', from: '', to: '', status: 'pending' };
 const FIELDS = [
   { name: 'search', label: 'Search receipt, customer, business, or check #', kind: 'text' },
   { name: 'from', until: 'to', label: 'Period', kind: 'period' },
@@ -63,7 +64,7 @@ export interface ChecksTabProps {
 /** Every check that was taken, until its money is there. */
 export function ChecksTab({ businessId, branchId, isBlind, mayManage }: ChecksTabProps) {
   const branch = { businessId, branchId };
-  const [filters, setFilters] = useState({ search: '', from: '', to: '', status: 'pending' });
+  const [filters, setFilters] = useState(FIRST);
   const { action, act } = useAction<string>();
   const say = useVisibleText();
   const maySee = useCan('transactions.view');
@@ -172,7 +173,12 @@ export function ChecksTab({ businessId, branchId, isBlind, mayManage }: ChecksTa
           {button(check)}
         </View>
       )}
-      empty={{ title: 'No checks match these filters.' }}
+      empty={{
+        title:
+          filters.search || filters.from || filters.to || filters.status !== FIRST.status
+            ? 'No checks match these filters.'
+            : 'No check is waiting to be encashed.',
+      }}
       exported={isBlind ? undefined : { fileName: 'checks', title: 'Check Register' }}
       header={
         // Its place is kept while they are counted.

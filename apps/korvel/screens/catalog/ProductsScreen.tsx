@@ -34,6 +34,7 @@ import {
 import { ownSkuOf } from '@/apps/korvel/services/catalog/starter/starterCatalog';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
+import { sayName } from '@/platform/values/sayOnPaper';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { colors } from '@/ui/tokens';
@@ -77,7 +78,13 @@ const statusesOnPaper = [...statuses, { key: 'inactive', label: 'Inactive' }];
 
 const columnsIn = (isKitchen: boolean): readonly RecordColumn<ListedItem>[] => [
   { title: 'Product', value: ({ name }) => name, share: 3, minWidth: 140 },
-  { title: 'Category', value: ({ categoryName }) => categoryName, share: 2, folds: 1 },
+  {
+    title: 'Category',
+    value: ({ categoryName }) => categoryName,
+    text: ({ categoryName }) => sayName(categoryName),
+    share: 2,
+    folds: 1,
+  },
   { title: 'SKU', value: ({ sku }) => sku, text: (item) => ownSkuOf(item) ?? '', share: 2 },
   { title: 'Barcode', value: ({ barcode }) => barcode, share: 2, minWidth: BARCODE_COLUMN },
   { title: 'Unit', value: ({ unit }) => unit },
@@ -96,7 +103,7 @@ const cardIn = (isKitchen: boolean) => (item: ListedItem) => (
   <ProductRow
     picture={item}
     name={item.name}
-    details={item.categoryName}
+    details={sayName(item.categoryName)}
     unit={item.unit}
     price={item.sellingPrice}
     note={flawOf(item, isKitchen)}
@@ -228,7 +235,7 @@ export function ProductsScreen({
                 }
         }
         onOpen={({ productId: id, variantId }) => setOpened({ form: 'product', id, variantId })}
-        exported={{ fileName: 'products', title: 'Products', columns }}
+        exported={{ fileName: 'products', title: 'Products', columns, isReadAgain: true }}
         header={<CodeConflicts scope={scope} onOpen={(id) => setOpened({ form: 'product', id })} />}
         acts={mayAdd ? [{ label: 'Add product', onPress: () => setOpened({ form: 'new' }) }] : undefined}
         filters={{

@@ -258,6 +258,7 @@ export function CustomerList(props: CustomerListProps) {
               fileName: 'customers',
               title: pageName('/korvel/customers', vertical),
               columns: maySeeDebts ? [...fileColumns, ...owedFileColumns] : fileColumns,
+              isReadAgain: true,
             }}
             header={
               <>

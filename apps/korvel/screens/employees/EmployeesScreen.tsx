@@ -197,7 +197,7 @@ function StaffList({ branch }: { branch: BranchScope }) {
               values: { query },
               onChange: (values) => setQuery(values.query),
             }}
-            exported={{ fileName: 'employees', title: 'Employees' }}
+            exported={{ fileName: 'employees', title: 'Employees', isReadAgain: true }}
             tools={mayAdd ? <StaffFileMenu branch={branch} /> : undefined}
             acts={mayAdd ? [{ label: 'Add employee', onPress: () => setAdding(true) }] : []}
           />

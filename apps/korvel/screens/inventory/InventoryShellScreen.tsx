@@ -226,6 +226,7 @@ export function InventoryShellScreen({
           fileName: `korvel-inventory-${branchId}`,
           title: pageName('/korvel/inventory', vertical),
           columns: vertical.quotesOnPaper ? exportedOnPaper : inventoryExportColumns,
+          isReadAgain: true,
         }}
         selection={mayEdit ? selection : undefined}
         hasPictures

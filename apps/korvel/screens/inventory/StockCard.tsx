@@ -5,6 +5,7 @@ import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { joined } from '@/platform/values/filledText';
 import { formatPrice } from '@/platform/values/money';
+import { sayName } from '@/platform/values/sayOnPaper';
 import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -44,7 +45,7 @@ export function StockCard({ item, onPress, onHold, showsDue = false, isUncounted
           <DueBatches item={item} />
         ) : (
           <AppText translate={false} muted numberOfLines={1} style={styles.details}>
-            {joined(factsBesideName(item), formatPrice(item.sellingPrice), item.categoryName)}
+            {joined(factsBesideName(item), formatPrice(item.sellingPrice), sayName(item.categoryName))}
           </AppText>
         )}
       </View>

@@ -34,7 +34,7 @@ import {
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
-import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { sayName, sayOnPaper } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitStatGrid } from '@/ui/kit/KitStatGrid';
@@ -82,7 +82,12 @@ const columns: readonly RecordColumn<MenuRow>[] = [
     ),
     share: 2.6,
   },
-  { title: 'Category', value: ({ categoryName }) => categoryName, share: 1.2 },
+  {
+    title: 'Category',
+    value: ({ categoryName }) => categoryName,
+    text: ({ categoryName }) => sayName(categoryName),
+    share: 1.2,
+  },
   { title: 'Recipe', value: recipeText, isWord: true, share: 1.2 },
   {
     title: 'Station',
@@ -261,7 +266,9 @@ export function MenuScreen({
               <ProductRow
                 picture={row}
                 name={row.name}
-                details={row.lacks ? say(recipeText(row)) : `${row.categoryName} · ${say(recipeText(row))}`}
+                details={
+                  row.lacks ? say(recipeText(row)) : `${sayName(row.categoryName)} · ${say(recipeText(row))}`
+                }
                 price={row.sellingPrice}
                 note={stateOf(row)}
               />
@@ -283,7 +290,7 @@ export function MenuScreen({
             }
             onOpen={({ productId: id }) => open({ id })}
             openId={isBeside ? opened?.id : undefined}
-            exported={{ fileName: 'menu', title: 'Menu' }}
+            exported={{ fileName: 'menu', title: 'Menu', isReadAgain: true }}
             acts={mayCreate && mayEdit ? [{ label: 'Add menu item', onPress: () => open({}) }] : undefined}
             filters={{
               fields: [

@@ -16,7 +16,7 @@ import {
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { formatNumber } from '@/platform/values/formatNumber';
-import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { sayName, sayOnPaper } from '@/platform/values/sayOnPaper';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -44,7 +44,12 @@ const STATUS_WORDS: Readonly<Record<string, string>> = {
 
 const COLUMNS: ReadonlyArray<RecordColumn<MonitorInventoryRecord>> = [
   { title: 'Item', value: ({ name }) => name, share: 3 },
-  { title: 'Category', value: ({ categoryName }) => categoryName, share: 2 },
+  {
+    title: 'Category',
+    value: ({ categoryName }) => categoryName,
+    text: ({ categoryName }) => sayName(categoryName),
+    share: 2,
+  },
   {
     title: 'Status',
     value: ({ status }) => STATUS_WORDS[status] ?? 'In stock',

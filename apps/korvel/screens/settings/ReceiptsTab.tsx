@@ -19,6 +19,7 @@ import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { useKeyedText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -50,6 +51,7 @@ const asSaved = ({ id, label, url }: ReceiptQrLink): ReceiptQrLink => ({
 });
 
 function ReceiptForm({ profile, printer }: { profile: BusinessProfile; printer: PrinterSettings }) {
+  const textOf = useKeyedText();
   const [saved, setSaved] = useState(false);
   const form = useForm({
     start: {
@@ -197,7 +199,7 @@ function ReceiptForm({ profile, printer }: { profile: BusinessProfile; printer: 
             {fields.map(([key, label]) => (
               <ToggleRow
                 key={key}
-                label={label}
+                label={key === 'change' ? textOf('change_due') : label}
                 value={values.fields[key]}
                 onToggle={() =>
                   change({ fields: normalizeReceiptFields(switchReceiptField(values.fields, key)) })

@@ -28,7 +28,7 @@ import { atoms } from '@/ui/atoms';
 import { KitStatGrid } from '@/ui/kit/KitStatGrid';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import { ExportMenuButton } from '@/ui/lists/ExportMenu';
 import { pageColumn } from '@/ui/pageColumn';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
@@ -73,7 +73,7 @@ interface TrailRow extends Partial<SupplyTrailMovement> {
 }
 
 /** A line a movement; a supply that nobody touched has one that says so. */
-const exportedColumns = (date: string): ReadonlyArray<TableColumn<TrailRow>> => [
+const exportedColumns = (date: string, change: string): ReadonlyArray<TableColumn<TrailRow>> => [
   { title: 'Date', value: () => date },
   { title: 'Supply', value: ({ item }) => item.supply.name },
   { title: 'Time', value: ({ createdAt }) => createdAt && philippineMinute(createdAt).slice(11) },
@@ -83,7 +83,7 @@ const exportedColumns = (date: string): ReadonlyArray<TableColumn<TrailRow>> => 
     value: ({ item, quantityBefore = item.openingQuantity }) => quantityBefore,
     isNumber: true,
   },
-  { title: 'Change', value: ({ quantityDelta = 0 }) => quantityDelta, isNumber: true },
+  { title: change, value: ({ quantityDelta = 0 }) => quantityDelta, isNumber: true },
   {
     title: 'After',
     value: ({ item, quantityAfter = item.expectedClosing }) => quantityAfter,
@@ -116,6 +116,7 @@ export function SupplyTrailScreen({ tab: openedTab, action, status }: SupplyTrai
     state:
       action === 'count' || action === 'close' ? 'count_needed' : status === 'exception' ? status : 'all',
   });
+  const textOf = useKeyedText();
   const date = filters.date || today;
   const [shownId, setShownId] = useState<string>();
   const [isBuying, setBuying] = useState(action === 'replenish');
@@ -139,7 +140,7 @@ export function SupplyTrailScreen({ tab: openedTab, action, status }: SupplyTrai
     {
       fileName: `supply-trail-${date}`,
       title: `Supply Trail · ${date}`,
-      columns: exportedColumns(date),
+      columns: exportedColumns(date, textOf('stock_change')),
     },
     async () =>
       ((await found.all?.()) ?? []).flatMap((item): TrailRow[] =>

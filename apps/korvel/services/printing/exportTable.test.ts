@@ -65,6 +65,19 @@ test('a paper has its days in the language of the app', async () => {
   expect(paper).toContain('Huw, Dis 24');
 });
 
+test('a file has its headings in the language of the app, unless lists are taken in from it again', async () => {
+  const say = (english: string) => (english === 'Item' ? 'Paninda' : english);
+  const headings = async (exported: typeof table & { isReadAgain?: true }) => {
+    await exportTable('csv', exported, async () => []);
+    const file = testShare.shared().at(-1) as { uri: string };
+    return Buffer.from(await readBytes(file.uri)).toString();
+  };
+  translatePapersBy(say, say);
+  const found = [await headings(table), await headings({ ...table, isReadAgain: true })];
+  translatePapersBy(String, String);
+  expect(found).toEqual(['\uFEFFPaninda,Qty', '\uFEFFItem,Qty']);
+});
+
 test('a workbook keeps numbers as numbers and whatever people typed as text', async () => {
   const items = Array.from({ length: 1200 }, (_, index) => ({
     name: `=Piña, ₱<5> & "\u0001😀" ${index}`,

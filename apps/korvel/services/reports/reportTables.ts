@@ -47,7 +47,7 @@ import { historyColumns } from '@/apps/korvel/services/remittance/remittanceDocu
 import { type ListedRemittance, pageRemittances } from '@/apps/korvel/services/remittance/remittanceHistory';
 import { dayText, philippineMinute, startOfBusinessDay } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
-import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { sayName, sayOnPaper } from '@/platform/values/sayOnPaper';
 import { wholeTimeText } from '@/platform/values/timeTexts';
 
 /** The records behind a figure of the reports: read as far as somebody scrolls, and whole for a file. */
@@ -317,7 +317,11 @@ export const inventoryTable = (
   card: ['Item', 'Stock'],
   columns: [
     { title: 'Item', value: ({ name }) => name },
-    { title: 'Category', value: ({ categoryName }) => categoryName },
+    {
+      title: 'Category',
+      value: ({ categoryName }) => categoryName,
+      text: ({ categoryName }) => sayName(categoryName),
+    },
     { title: 'SKU', value: ({ sku }) => sku },
     { title: 'Barcode', value: ({ barcode }) => barcode },
     { title: 'Stock', value: countedStock, isNumber: true },

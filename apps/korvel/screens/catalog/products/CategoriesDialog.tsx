@@ -15,6 +15,7 @@ import {
   KG_PRODUCT_CATEGORY_NAME,
 } from '@/apps/korvel/services/catalog/generalCategory';
 import { fillText } from '@/platform/values/filledText';
+import { sayName } from '@/platform/values/sayOnPaper';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
@@ -61,7 +62,7 @@ export function CategoriesDialog({ scope, categories, onClose }: CategoriesDialo
           <KitListRow
             key={category.id}
             translate={false}
-            title={category.name}
+            title={sayName(category.name)}
             last={index === categories.length - 1}
             onPress={isFixed(category) ? undefined : () => setOpened({ category })}
           />

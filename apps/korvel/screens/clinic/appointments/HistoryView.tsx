@@ -159,7 +159,7 @@ async function saveFile(fileName: string, found: FoundRecords<Visit>): Promise<v
   const rows = visits.map((visit) => columns.map(({ value }) => value(visit)));
   await exportRowsCsv(
     fileName,
-    columns.map((column) => column.title),
+    columns.map(({ title }) => sayOnPaper(title)),
     rows,
   );
 }

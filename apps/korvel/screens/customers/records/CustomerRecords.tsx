@@ -103,7 +103,7 @@ export function CustomerRecords({ branch, header, initialTab, ...link }: Custome
         />
       )}
       onOpen={({ id }) => setCustomerId(id)}
-      empty={{ title: 'No matching customer.' }}
+      empty={{ title: query ? 'No matching customer.' : 'Nobody is on file yet.' }}
       header={
         <>
           {header}

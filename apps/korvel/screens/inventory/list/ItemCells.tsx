@@ -2,6 +2,7 @@ import BarcodeIcon from 'lucide-react-native/icons/barcode';
 import Pencil from 'lucide-react-native/icons/pencil';
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
+import { categoryOptions } from '@/apps/korvel/components/catalog/productFilters';
 import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
 import { ownCode } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
@@ -20,6 +21,7 @@ import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPrice } from '@/platform/values/money';
+import { sayName } from '@/platform/values/sayOnPaper';
 import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -200,8 +202,8 @@ export function CategoryCell({ item, categories }: CellProps & { categories: rea
     <AdaptiveOptionSelector
       compact
       accessibilityLabel={fillText('Category of {name}', { name: item.name })}
-      placeholder={item.categoryName}
-      options={categories.map(({ id, name }) => ({ key: id, label: name, isName: true }))}
+      placeholder={sayName(item.categoryName)}
+      options={categoryOptions(categories)}
       selectedKey={item.categoryId}
       onSelect={(id) => void save(async () => id)}
       allowCreate

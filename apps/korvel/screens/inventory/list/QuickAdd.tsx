@@ -2,6 +2,7 @@ import Check from 'lucide-react-native/icons/check';
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { unitsOf, withChosen } from '@/apps/korvel/components/catalog/editor/unitOptions';
+import { categoryOptions } from '@/apps/korvel/components/catalog/productFilters';
 import { useKnownProduct } from '@/apps/korvel/components/catalog/useKnownProduct';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -166,7 +167,7 @@ export function QuickAdd(props: QuickAddProps) {
           <AdaptiveOptionSelector
             label="Category"
             placeholder="General Category"
-            options={categories.map(({ id, name }) => ({ key: id, label: name, isName: true }))}
+            options={categoryOptions(categories)}
             allowCreate
             onCreateOption={(name) =>
               void categoryService

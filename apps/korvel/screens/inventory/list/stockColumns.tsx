@@ -4,6 +4,7 @@ import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { expiryText, stockLook, stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { fillText } from '@/platform/values/filledText';
+import { sayName } from '@/platform/values/sayOnPaper';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { DueBatches } from './DueBatches';
 import {
@@ -99,6 +100,7 @@ export function useStockColumns({
     {
       title: 'Category',
       value: ({ categoryName }) => categoryName,
+      text: ({ categoryName }) => sayName(categoryName),
       share: 2.5,
       folds: 4,
       draw: mayEdit ? (item) => <CategoryCell item={item} categories={categories} /> : undefined,

@@ -20,6 +20,7 @@ import { archiveItem } from '@/apps/korvel/services/inventory/quickEdits';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { formatPrice } from '@/platform/values/money';
+import { sayName } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -156,7 +157,7 @@ function Summary({ item, isCounted, isBrief }: Omit<OpenedProps, 'onClose'> & { 
   const { categoryName, barcode, sellingPrice } = item;
   const sku = ownSkuOf(item);
   const cost = knownCostOf(item);
-  const details = (isBrief ? [sku] : [categoryName, sku, barcode]).filter(Boolean).join(' · ');
+  const details = (isBrief ? [sku] : [sayName(categoryName), sku, barcode]).filter(Boolean).join(' · ');
   if (!isCounted && !details && isBrief) return null;
   return (
     <View style={styles.summary}>

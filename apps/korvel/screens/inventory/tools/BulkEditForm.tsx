@@ -3,6 +3,7 @@ import { BulkPricesLost } from '@/apps/korvel/components/catalog/editor/BulkPric
 import { ChoiceField } from '@/apps/korvel/components/catalog/editor/ChoiceField';
 import { FieldRow, RowField } from '@/apps/korvel/components/catalog/editor/EditorSection';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
+import { categoryOptions } from '@/apps/korvel/components/catalog/productFilters';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -136,7 +137,7 @@ export function BulkEditForm({ scope, ids, hasStock, isMenu = false, onClose, on
           <ChoiceField
             label="Category"
             placeholder="No change"
-            options={categories.map(({ id, name }) => ({ key: id, label: name, isName: true }))}
+            options={categoryOptions(categories)}
             value={form.values.categoryId}
             onChange={(categoryId) => form.change({ categoryId })}
             onCreate={(name) =>

@@ -12,6 +12,7 @@ import { type PosProductShell, type ShelfFilter, sellsServices } from '@/apps/ko
 import { readTillShelf, SHELF_PAGE, shelfInMemory } from '@/apps/korvel/services/pos/tillShelf';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { fillText } from '@/platform/values/filledText';
+import { sayName } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { GuidedArea } from '@/ui/context/GuidedArea';
@@ -92,7 +93,10 @@ export function ProductShelf(props: ProductShelfProps) {
     known: () => shelfInMemory(question, limit),
   });
   const categories = shelf?.categories ?? [];
-  const parts = [...ownParts, ...categories.map(({ id, name }) => ({ key: id, name, categoryId: id }))];
+  const parts = [
+    ...ownParts,
+    ...categories.map(({ id, name }) => ({ key: id, name: sayName(name), categoryId: id })),
+  ];
   // A category that was archived meanwhile shows everything.
   if (shelf && !parts.some(({ key }) => key === chosen)) setChosen('all');
   const focusProps = useRovingFocus({
