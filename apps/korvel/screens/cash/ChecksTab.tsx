@@ -142,6 +142,7 @@ export function ChecksTab({ businessId, branchId, isBlind, mayManage }: ChecksTa
     {
       title: 'Status',
       value: ({ status }) => CHIPS[status].label,
+      isWord: true,
       draw: (check) => button(check) ?? <KitStatusChip {...CHIPS[check.status]} />,
       share: 2,
     },

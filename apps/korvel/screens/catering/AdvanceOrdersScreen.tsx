@@ -43,6 +43,7 @@ const columns: ReadonlyArray<RecordColumn<AdvanceOrder>> = [
   {
     title: 'Status',
     value: (order) => advanceChipOf(order).label,
+    isWord: true,
     draw: (order) => <KitStatusChip {...advanceChipOf(order)} />,
     share: 1.5,
   },

@@ -62,7 +62,7 @@ const columns: ReadonlyArray<RecordColumn<CateringBooking>> = [
   { title: 'Guests', value: ({ pax }) => pax, isNumber: true, share: 0.8 },
   priceColumn('Total', ({ grandTotal }) => grandTotal, { share: 1.4 }),
   priceColumn('Balance', ({ balanceDue }) => balanceDue, { share: 1.4 }),
-  { title: 'Status', value: (booking) => paidChipOf(booking).label, draw: chips, share: 1.6 },
+  { title: 'Status', value: (booking) => paidChipOf(booking).label, isWord: true, draw: chips, share: 1.6 },
 ];
 
 /** A file has the room for more. */

@@ -79,6 +79,7 @@ const columns: ReadonlyArray<RecordColumn<Membership>> = [
   {
     title: 'Status',
     value: ({ status }) => CHIPS[status].label,
+    isWord: true,
     draw: ({ status }) => <KitStatusChip {...CHIPS[status]} />,
     inCard: 'chip',
     share: 2,

@@ -38,6 +38,7 @@ const columns: ReadonlyArray<RecordColumn<LeaveRequest>> = [
   {
     title: 'Status',
     value: ({ status }) => LEAVE_STATUS[status].label,
+    isWord: true,
     draw: ({ status }) => <KitStatusChip {...LEAVE_STATUS[status]} />,
     inCard: 'chip',
     share: 2,

@@ -72,6 +72,7 @@ const columns: ReadonlyArray<RecordColumn<HardwareQuotation>> = [
   {
     title: 'Fulfillment',
     value: ({ status }) => QUOTATION_CHIPS[status].label,
+    isWord: true,
     draw: ({ status }) => <KitStatusChip {...QUOTATION_CHIPS[status]} />,
     share: 1.4,
   },

@@ -29,6 +29,7 @@ const columns: ReadonlyArray<RecordColumn<StockCount>> = [
   {
     title: 'Status',
     value: ({ status }) => countStatusMeta[status].label,
+    isWord: true,
     draw: ({ status }) => <KitStatusChip {...countStatusMeta[status]} />,
     inCard: 'chip',
   },

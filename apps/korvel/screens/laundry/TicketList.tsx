@@ -66,6 +66,7 @@ const columns: ReadonlyArray<RecordColumn<LaundryTicket>> = [
   {
     title: 'Status / Promise',
     value: (ticket) => stageChipOf(ticket).label,
+    isWord: true,
     share: 1.8,
     draw: (ticket) => (
       <View style={atoms.gapXs}>

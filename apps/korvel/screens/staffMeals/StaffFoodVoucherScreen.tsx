@@ -30,7 +30,7 @@ const kindNames = { employer_allowance: 'Employer allowance', staff_charge: 'Sta
 const columns: ReadonlyArray<RecordColumn<StaffFoodVoucher>> = [
   { title: 'Employee', value: ({ employeeName }) => employeeName },
   { title: 'Date', value: ({ createdAt }) => createdAt, text: ({ createdAt }) => nearTimeText(createdAt) },
-  { title: 'Who pays', value: ({ accountingKind }) => kindNames[accountingKind] },
+  { title: 'Who pays', value: ({ accountingKind }) => kindNames[accountingKind], isWord: true },
   { title: 'Deduct on payroll', value: ({ isOnPay }) => (isOnPay ? 'Yes' : 'No') },
   { title: 'Details', value: ({ details }) => details },
   { title: 'Receipt', value: ({ receiptNumber }) => receiptNumber },

@@ -63,6 +63,7 @@ const columns: ReadonlyArray<RecordColumn<SupplyTrailItem>> = [
   {
     title: 'Status',
     value: ({ status }) => supplyStatusMeta[status].label,
+    isWord: true,
     draw: ({ status }) => <KitStatusChip {...supplyStatusMeta[status]} />,
     minWidth: 128,
   },
@@ -77,7 +78,7 @@ const exportedColumns = (date: string, change: string): ReadonlyArray<TableColum
   { title: 'Date', value: () => date },
   { title: 'Supply', value: ({ item }) => item.supply.name },
   { title: 'Time', value: ({ createdAt }) => createdAt && philippineMinute(createdAt).slice(11) },
-  { title: 'Movement', value: ({ kind }) => kind && movementTypeNames[kind] },
+  { title: 'Movement', value: ({ kind }) => kind && movementTypeNames[kind], isWord: true },
   {
     title: 'Before',
     value: ({ item, quantityBefore = item.openingQuantity }) => quantityBefore,
@@ -93,7 +94,7 @@ const exportedColumns = (date: string, change: string): ReadonlyArray<TableColum
   { title: 'Reason', value: ({ reason }) => reason },
   { title: 'Source', value: ({ sourceDocument }) => sourceDocument },
   { title: 'Menu items', value: ({ linkedMenuItems = [] }) => linkedMenuItems.join(', ') },
-  { title: 'Status', value: ({ item }) => supplyStatusMeta[item.status].label },
+  { title: 'Status', value: ({ item }) => supplyStatusMeta[item.status].label, isWord: true },
 ];
 
 export interface SupplyTrailScreenProps {

@@ -74,6 +74,7 @@ const columns: ReadonlyArray<RecordColumn<CustomerCard>> = [
   {
     title: 'Status',
     value: ({ status }) => CHIPS[status].label,
+    isWord: true,
     draw: ({ status }) => <KitStatusChip {...CHIPS[status]} />,
     share: 1.6,
   },

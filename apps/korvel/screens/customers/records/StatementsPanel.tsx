@@ -27,7 +27,7 @@ const COLUMNS: ReadonlyArray<RecordColumn<ListedStatement>> = [
   { title: 'Number', value: ({ statementNumber }) => statementNumber },
   { title: 'From', value: ({ periodStart }) => periodStart },
   { title: 'To', value: ({ periodEnd }) => periodEnd },
-  { title: 'Status', value: ({ status }) => STATES[status].label },
+  { title: 'Status', value: ({ status }) => STATES[status].label, isWord: true },
   priceColumn('Closing balance', ({ closingBalance }) => closingBalance),
 ];
 

@@ -82,6 +82,7 @@ export function useStockColumns({
     {
       title: 'Status',
       value: (item) => (isWork(item) ? undefined : stockLook(item).label),
+      isWord: true,
       draw: (item) => (isWork(item) ? undefined : <KitStatusChip {...stockLook(item)} />),
       share: 1.8,
     },

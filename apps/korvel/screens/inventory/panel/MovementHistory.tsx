@@ -17,7 +17,7 @@ import { colors } from '@/ui/tokens';
 const PAGE = 10;
 
 const columns: ReadonlyArray<RecordColumn<InventoryMovement>> = [
-  { title: 'Movement', value: ({ type }) => movementTypeNames[type] ?? type },
+  { title: 'Movement', value: ({ type }) => movementTypeNames[type] ?? type, isWord: true },
 ];
 
 const signed = (quantity: number) => `${quantity > 0 ? '+' : ''}${formatQuantity(quantity)}`;

@@ -117,6 +117,7 @@ const columnsFor = (branchId: string): ReadonlyArray<RecordColumn<InventoryTrans
   {
     title: 'Status',
     value: (transfer) => transferStatusMeta(transfer).label,
+    isWord: true,
     draw: (transfer) => <StatusChip transfer={transfer} />,
     share: 4,
   },

@@ -27,7 +27,7 @@ const columns: ReadonlyArray<RecordColumn<BatchView>> = [
   { title: 'Planned yield', value: ({ plannedYield }) => plannedYield, isNumber: true },
   { title: 'Actual yield', value: ({ actualYield }) => actualYield, isNumber: true },
   { title: 'Remaining', value: ({ remainingServings }) => remainingServings, isNumber: true },
-  { title: 'Status', value: ({ status }) => batchStatusMeta[status].label },
+  { title: 'Status', value: ({ status }) => batchStatusMeta[status].label, isWord: true },
 ];
 
 const reasons = {

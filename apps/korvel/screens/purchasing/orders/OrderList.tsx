@@ -22,7 +22,7 @@ const columns: ReadonlyArray<RecordColumn<PurchaseOrderSummary>> = [
   { title: 'PO number', value: ({ poNumber }) => poNumber },
   { title: 'Supplier', value: ({ supplierName }) => supplierName },
   { title: 'Date', value: ({ createdAt }) => shortDate(createdAt) },
-  { title: 'Status', value: ({ status }) => PURCHASE_ORDER_STATUS_META[status].label },
+  { title: 'Status', value: ({ status }) => PURCHASE_ORDER_STATUS_META[status].label, isWord: true },
   { title: 'Total', value: ({ totalAmount }) => totalAmount ?? '' },
 ];
 

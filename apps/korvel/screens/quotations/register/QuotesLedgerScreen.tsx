@@ -57,6 +57,7 @@ const columns: ReadonlyArray<RecordColumn<Row>> = [
   {
     title: 'Status',
     value: ({ quotation }) => quotationChip(quotation.status).label,
+    isWord: true,
     draw: ({ quotation }) => <KitStatusChip {...quotationChip(quotation.status)} />,
     share: 1.3,
   },

@@ -56,6 +56,7 @@ const COLUMNS: ReadonlyArray<RecordColumn<Bill>> = [
   {
     title: 'Status',
     value: (bill) => STATUSES.find(({ key }) => key === payableStatusOf(bill))?.label,
+    isWord: true,
   },
   priceColumn('Amount', ({ amount }) => amount),
   priceColumn('Balance', ({ balance }) => balance),
