@@ -31,7 +31,7 @@ const columns: ReadonlyArray<RecordColumn<StaffFoodVoucher>> = [
   { title: 'Employee', value: ({ employeeName }) => employeeName },
   { title: 'Date', value: ({ createdAt }) => createdAt, text: ({ createdAt }) => nearTimeText(createdAt) },
   { title: 'Who pays', value: ({ accountingKind }) => kindNames[accountingKind], isWord: true },
-  { title: 'Deduct on payroll', value: ({ isOnPay }) => (isOnPay ? 'Yes' : 'No') },
+  { title: 'Deduct on payroll', value: ({ isOnPay }) => (isOnPay ? 'Yes' : 'No'), isWord: true },
   { title: 'Details', value: ({ details }) => details },
   { title: 'Receipt', value: ({ receiptNumber }) => receiptNumber },
   priceColumn('Amount', ({ amount }) => amount),

@@ -65,6 +65,7 @@ const serviceColumns: ReadonlyArray<RecordColumn<ClinicService>> = [
   {
     title: 'Status',
     value: ({ active }) => (active ? 'Active' : 'Not offered'),
+    isWord: true,
     draw: ({ active }) => <Status active={active} />,
     inCard: 'chip',
   },
@@ -77,6 +78,7 @@ const providerColumns: ReadonlyArray<RecordColumn<Provider>> = [
   {
     title: 'Signs in',
     value: ({ userId }) => (userId ? 'Yes' : 'No'),
+    isWord: true,
     draw: ({ userId }) => (
       <KitStatusChip label={userId ? 'Signs in' : 'No account'} tone={userId ? 'success' : 'warning'} />
     ),
@@ -85,6 +87,7 @@ const providerColumns: ReadonlyArray<RecordColumn<Provider>> = [
   {
     title: 'Status',
     value: ({ active }) => (active ? 'Active' : 'Not offered'),
+    isWord: true,
     draw: ({ active }) => <Status active={active} />,
     inCard: 'no',
   },
