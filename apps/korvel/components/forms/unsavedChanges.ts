@@ -16,7 +16,7 @@ interface Guard {
 
 const guards = new Set<Guard>();
 
-const askToDiscard = () =>
+export const askToDiscard = (): Promise<boolean> =>
   confirm({
     title: 'Leave without saving?',
     message: 'What you have changed here will be lost.',

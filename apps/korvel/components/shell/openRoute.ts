@@ -1,11 +1,12 @@
 import { type Href, router } from 'expo-router';
 import { leaveLayers } from '@/apps/korvel/components/forms/unsavedChanges';
 import { loadRouteCode } from '@/platform/page/routeCode';
+import { comeToTill } from './openTill';
 
 /** In a browser the code of a route comes first, so that no empty page shows. */
 const afterItsCode = (open: (route: Href) => void) => async (route: string) => {
   await loadRouteCode(route);
-  open(route as Href);
+  if (!comeToTill(route)) open(route as Href);
 };
 
 /** Opens a route on top of the page that is open. */

@@ -1,6 +1,7 @@
 import { useLocalSearchParams } from 'expo-router';
 import { lazy, Suspense } from 'react';
 import { WhenAdmitted } from '@/apps/korvel/components/session/WhenAdmitted';
+import { showsOrders } from '@/apps/korvel/components/shell/openTill';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
 import { readShelfEarly } from '@/apps/korvel/services/pos/tillShelf';
@@ -22,12 +23,9 @@ readCashierEarly();
 
 export default function KorvelPosRoute() {
   const { quotesOnPaper } = useBusinessWorkspace().vertical;
-  const { parkedTab, workspace, statement } = useLocalSearchParams<{
-    parkedTab?: string;
-    workspace?: string;
-    statement?: string;
-  }>();
-  return parkedTab || workspace === 'tables' || statement === '1' ? (
+  const asked = useLocalSearchParams<{ parkedTab?: string; workspace?: string; statement?: string }>();
+  const { parkedTab, statement } = asked;
+  return showsOrders(asked) ? (
     <Suspense fallback={<LoadingSpinner />}>
       <OrdersScreen key={parkedTab} initialTab={parkedTab} opensStatement={statement === '1'} />
     </Suspense>

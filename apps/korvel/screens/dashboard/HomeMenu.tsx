@@ -1,5 +1,5 @@
-import { type Href, router } from 'expo-router';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { runKorvelTileTransition } from '@/apps/korvel/components/shell/root/tileTransition';
 import { getMenuTiles, hasScreen } from '@/apps/korvel/services/dashboard/menuTiles';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
@@ -48,7 +48,7 @@ export function HomeMenu({ vertical, permissions, withoutTill }: HomeMenuProps) 
                 compact={compact}
                 accent={vertical.accent}
                 soft={vertical.soft}
-                onOpen={() => runKorvelTileTransition(tile.route, () => router.push(tile.route as Href))}
+                onOpen={() => runKorvelTileTransition(tile.route, () => pushRoute(tile.route))}
               />
             </View>
           );

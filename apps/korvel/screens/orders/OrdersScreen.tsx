@@ -63,7 +63,7 @@ const NEW: Readonly<Partial<Record<OrderTab, { label: string; route: string }>>>
   advance: { label: 'Add Advance Order', route: '/korvel/pos?mode=advance-order' },
   catering: { label: 'Add Catering', route: '/korvel/catering?newBooking=1' },
 };
-const USUAL_NEW = { label: 'New Order', route: '/korvel/pos' };
+const USUAL_NEW = { label: 'New Order', route: '/korvel/pos?newOrder=1' };
 
 /** A page of its own. */
 const BOUGHT = { key: 'purchase_orders', label: 'Purchase Orders' };

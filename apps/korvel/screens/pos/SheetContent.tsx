@@ -17,7 +17,6 @@ import { SendToKitchen, waitsForKitchen } from '@/apps/korvel/screens/pos/cart/S
 import { BatchPicker } from '@/apps/korvel/screens/pos/shelf/BatchPicker';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
-import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -37,13 +36,6 @@ const OpenBillList = lazy(async () => ({
 }));
 const ShiftSummary = lazy(async () => ({ default: (await import('./ShiftSummary')).ShiftSummary }));
 
-/** The goods in the cart are somebody's, too. */
-const PARK_FIRST = {
-  title: 'There is a sale in the cart',
-  message: 'It will be parked, so that you can go on with it later.',
-  confirmLabel: 'Park it',
-};
-
 interface SheetContentProps extends TillSheetProps {
   open: OpenSheet;
   isWide: boolean;
@@ -57,13 +49,6 @@ export function SheetContent(props: SheetContentProps) {
   const sale = usePosLocalState(cart);
   const { cart: lines, additionalCharges = [], activeOperationalOrderId } = sale;
   const line = lines.find((each) => posCartLineKey(each) === open.lineKey);
-  /** Parks what is in the cart, unless somebody wants to go on with it. */
-  const makeRoom = async () => {
-    if (lines.length === 0) return true;
-    // A bill that was only looked at goes back to where it was.
-    const isKept = activeOperationalOrderId !== undefined && lines.every(({ isSent }) => isSent);
-    return (isKept || (await confirm(PARK_FIRST))) && bills.putAside();
-  };
   async function leaveDiscounted() {
     if (await gate.allowDiscount()) onClose();
   }
@@ -160,13 +145,13 @@ export function SheetContent(props: SheetContentProps) {
           activeId={activeOperationalOrderId}
           needsTechnicians={props.staff.length > 0}
           onResume={async ({ raw }) => {
-            if (!(await makeRoom())) return;
+            if (!(await bills.makeRoom())) return;
             advance.resumeBill(operationalOrderOf(raw));
             // The guests want something more, which is on the shelf.
             onClose();
           }}
           onNew={async () => {
-            if (await makeRoom()) onClose();
+            if (await bills.makeRoom()) onClose();
           }}
           onClose={onClose}
         />

@@ -4,6 +4,7 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
+import { comeToTill } from '@/apps/korvel/components/shell/openTill';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
@@ -30,6 +31,7 @@ export function QuotingTill() {
   const [chosen, setChosen] = useState<{ of: string | undefined; view: PrimaryView }>();
   const view = chosen && chosen.of === asked ? chosen.view : (asked ?? usual);
   function open(next: PrimaryView) {
+    if (next === 'sale' && comeToTill('/korvel/pos?mode=sale')) return;
     setChosen({ of: next, view: next });
     router.setParams({ mode: next, openBuilder: undefined, quotationId: undefined, customerId: undefined });
   }

@@ -306,10 +306,17 @@ test('half off one cake is not half off three, whether they are paid for or put 
   await press('Cancel');
   screen.unmount();
 
-  // Once it is prepared, it can be put aside, and is taken up again with what it has off.
+  // Whoever comes back to it finds the two others, too.
   const orderId = order?.id ?? '';
-  await act(async () => void (await verticalPosService.sendToPreparation({ ...session, orderId })));
   await openScreen(<PosShellScreen />, { path: `/korvel/pos?operationalOrderId=${orderId}` });
+  await press('Cart (3)');
+  await waitFor(() => screen.getAllByText('Charge ₱1,500.00'));
+  await press('Clear');
+  await press('Clear');
+
+  // Once it is prepared, it can be put aside, and is taken up again with what it has off.
+  await act(async () => void (await verticalPosService.sendToPreparation({ ...session, orderId })));
+  await act(async () => router.setParams({ operationalOrderId: orderId }));
   await press('Charge ₱500.00');
   await press('Discount');
   await press('Manual');

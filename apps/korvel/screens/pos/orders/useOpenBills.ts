@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { askToDiscard } from '@/apps/korvel/components/forms/unsavedChanges';
 import { guestsText } from '@/apps/korvel/components/orders/eventText';
 import { askAboutTable } from '@/apps/korvel/components/pos/askAboutTable';
 import { loadTillWork } from '@/apps/korvel/components/pos/loadTillWork';
@@ -22,10 +23,17 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { usualPaymentFlow } from '@/apps/korvel/services/session/setup/onboardingRules';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { notify, showDialog } from '@/platform/device/dialogs';
+import { confirm, notify, showDialog } from '@/platform/device/dialogs';
 import { newUuid } from '@/platform/values/newUuid';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { leaveClosedBill } from './leaveClosedBill';
+
+/** The goods in the cart are somebody's, too. */
+const PARK_FIRST = {
+  title: 'There is a sale in the cart',
+  message: 'It will be parked, so that you can go on with it later.',
+  confirmLabel: 'Park it',
+};
 
 /**
  * Keeps the bills that wait to be paid, or to be gone on with, at whatever till of the branch they were
@@ -113,11 +121,15 @@ export function useOpenBills(
   const tellDue = useEffectEvent((order: OperationalOrder) => void offerSlip(order).catch(() => undefined));
   useEffect(() => (isKitchen ? onSentWhenDue((order) => tellDue(order)) : undefined), [isKitchen]);
 
+  /** Whether the order in the cart waits among the advance orders: a parked copy could be paid for beside it. */
+  function isOfAnotherDay(): boolean {
+    const { activeAdvanceOrderId, activeOperationalOrderId } = cart.view();
+    return Boolean(activeAdvanceOrderId) && !bills?.some(({ id }) => id === activeOperationalOrderId);
+  }
+
   /** False where the cart is still there, with what it held. */
   async function save(sends: boolean, joins?: string): Promise<boolean> {
-    const { activeAdvanceOrderId, activeOperationalOrderId } = cart.view();
-    if (activeAdvanceOrderId && !bills?.some(({ id }) => id === activeOperationalOrderId)) {
-      // The order waits among the advance orders: a parked copy could be paid for beside it.
+    if (isOfAnotherDay()) {
       cart.startFreshSale();
       return true;
     }
@@ -155,6 +167,16 @@ export function useOpenBills(
     return isKept;
   }
 
+  /** Parks what is in the cart for what comes next, unless somebody wants to go on with it. */
+  async function makeRoom(): Promise<boolean> {
+    const { cart: lines, activeOperationalOrderId: ownId } = cart.view();
+    if (lines.length === 0) return true;
+    // A bill that was only looked at goes back to where it was.
+    const isKept = ownId !== undefined && lines.every(({ isSent }) => isSent);
+    const ask = () => (isOfAnotherDay() ? askToDiscard() : confirm(PARK_FIRST));
+    return (isKept || (await ask())) && save(false);
+  }
+
   /** Keeps the bill for guests who pay their parts, and answers its id. */
   async function share(): Promise<string | undefined> {
     cart.forgetPayment();
@@ -179,6 +201,7 @@ export function useOpenBills(
     /** How often that was done since the till was opened. */
     parked,
     share,
+    makeRoom,
     /** Makes room in the cart, and tells nobody. */
     putAside: () => save(false),
 

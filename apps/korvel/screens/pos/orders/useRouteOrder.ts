@@ -12,8 +12,8 @@ import type { AdvanceOrders } from './useAdvanceOrders';
 interface RouteOrderOptions {
   cart: PosCart;
   advance: AdvanceOrders;
-  /** False where what is in the cart has to stay there. */
-  putAside: () => Promise<boolean>;
+  /** False where what is in the cart stays there. */
+  makeRoom: () => Promise<boolean>;
   /** The bill has nothing for the cart, and is paid all the same. */
   onOwed: (billId: string) => void;
   /** `isToPay`: somebody stands there for it. */
@@ -22,42 +22,46 @@ interface RouteOrderOptions {
 
 /** The parameters of somebody who comes to pay from the queue of a clinic. */
 const OF_PATIENT = ['appointmentId', 'patientId', 'patientName', 'serviceIds'] as const;
+/** All that is taken up once. The last wants an empty cart. */
+const TAKEN = ['editAdvanceOrderId', 'operationalOrderId', ...OF_PATIENT, 'newOrder'] as const;
 
 type Parameter = string | string[] | undefined;
 const firstOf = (value: Parameter) => (Array.isArray(value) ? value[0] : value);
 
 /** Takes up the order that a link names. Once: a reload must not undo what was changed since. */
-export function useRouteOrder({ cart, advance, putAside, onOwed, onTaken }: RouteOrderOptions) {
+export function useRouteOrder({ cart, advance, makeRoom, onOwed, onTaken }: RouteOrderOptions) {
   const { businessId, branchId } = useBusinessWorkspace();
   const navigation = useNavigation<{ setParams: (parameters: object) => void }>();
-  const parameters =
-    useLocalSearchParams<
-      Partial<Record<'editAdvanceOrderId' | 'operationalOrderId' | (typeof OF_PATIENT)[number], string>>
-    >();
+  const parameters = useLocalSearchParams<Partial<Record<(typeof TAKEN)[number], string>>>();
   const advanceId = advance.isOffered && firstOf(parameters.editAdvanceOrderId);
   const billId = firstOf(parameters.operationalOrderId);
   const [appointmentId, patientId, patientName, serviceIds] = OF_PATIENT.map((name) =>
     firstOf(parameters[name]),
   );
+  const isNew = parameters.newOrder === '1';
   const take = useEffectEvent(async () => {
     const branch = { businessId, branchId };
     // The router itself is not there yet for somebody who comes by a link.
-    const taken = ['editAdvanceOrderId', 'operationalOrderId', ...OF_PATIENT];
-    navigation.setParams(Object.fromEntries(taken.map((name) => [name, undefined])));
+    navigation.setParams(Object.fromEntries(TAKEN.map((name) => [name, undefined])));
     const bill = billId ? await verticalPosService.getOrder({ ...branch, orderId: billId }) : undefined;
     if (bill && owesMoneyAlone(bill)) return onOwed(bill.id);
+    if (billId && !bill?.isOpen) {
+      return notify('Open bill not loaded', 'This open bill is no longer available.');
+    }
     await cart.restored();
-    if (cart.view().cart.length > 0 && !(await putAside())) return;
+    const { activeOperationalOrderId: inCart, cart: lines } = cart.view();
+    // It is there already, maybe with what nobody has stored yet.
+    if (inCart && lines.length > 0 && inCart === (billId ?? appointmentId)) {
+      return onTaken(Boolean(appointmentId));
+    }
+    if (!(await makeRoom()) || isNew) return;
     if (advanceId) {
       const order = await advanceOrderService.get(branch, advanceId);
       if (!order) {
         return notify('Advance order not loaded', 'This advance order is no longer available.');
       }
       advance.change(order);
-    } else if (billId) {
-      if (!bill?.isOpen) {
-        return notify('Open bill not loaded', 'This open bill is no longer available.');
-      }
+    } else if (bill) {
       advance.resumeBill(bill);
     } else {
       const services = serviceIds?.split(',').filter(Boolean);
@@ -69,7 +73,7 @@ export function useRouteOrder({ cart, advance, putAside, onOwed, onTaken }: Rout
     }
     onTaken(Boolean(appointmentId));
   });
-  const isAsked = Boolean(advanceId || billId || appointmentId || patientId);
+  const isAsked = Boolean(advanceId || billId || appointmentId || patientId || isNew);
   useEffect(() => {
     if (isAsked) void take();
   }, [isAsked]);
