@@ -133,8 +133,11 @@ async function pullDatasets(
     cursor = { ...cursor, seen };
     await saveModuleSyncCursor(cursor);
   }
+  // Where there were no sales yet, the first ones are news, and mostly the shop's own: nobody waits for them, also while the line is cut.
+  const isBegun = (name: string) =>
+    CASH_DATASETS.includes(name) && cursor.empty?.includes(name) && !cursor.versions[name];
   const empty = enabled.filter(
-    (name) => !closed.includes(name) && !heads.some(({ dataset }) => dataset === name),
+    (name) => !closed.includes(name) && (isBegun(name) || !heads.some(({ dataset }) => dataset === name)),
   );
   if (String(empty) !== String(cursor.empty ?? [])) {
     cursor = { ...cursor, empty };
