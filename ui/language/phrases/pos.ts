@@ -1,5 +1,6 @@
 /** The counter: paying, the finished sale, discounts and the PINs that it asks for. */
 export const posPhrases: Readonly<Record<string, string>> = {
+  'Which size?': 'Alin dito?',
   // Paying
   'The owner has to allow this discount.': 'Kailangang payagan ng may-ari ang discount na ito.',
   'Amount Received': 'Tinanggap na bayad',

@@ -3,7 +3,7 @@ import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRe
 import { levelsOf, recordStock, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { saveVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { createProduct, createVariant, updateVariant } from '@/apps/korvel/services/catalog/goodsWrites';
-import { searchPosCatalogShell } from '@/apps/korvel/services/pos/posCatalog';
+import { findPosProductsByCode, searchPosCatalogShell } from '@/apps/korvel/services/pos/posCatalog';
 import { titleOfMovement } from './movementWords';
 import { openVariant, saveVariant } from './saveVariant';
 import { countStock } from './stockCommands';
@@ -59,7 +59,14 @@ test.each(['12', '0'])(
 
 test('a notebook whose pieces all have a size is neither at the till nor to be bought, until one without a size is counted', async () => {
   await saveVerifiedKorvelSession({ userId: 'ana', ...shop, role: 'owner' });
-  const notebook = { ...shop, name: 'Notebook', categoryId: '', unit: 'pcs', sellingPrice: 25 };
+  const notebook = {
+    ...shop,
+    name: 'Notebook',
+    barcode: '4801',
+    categoryId: '',
+    unit: 'pcs',
+    sellingPrice: 25,
+  };
   const { id: productId } = await createProduct(notebook);
   await recordStock([{ ...shop, productId, type: 'initial_stock', quantityDelta: 124 }]);
   const blank = await openVariant(shop, productId, undefined);
@@ -72,10 +79,16 @@ test('a notebook whose pieces all have a size is neither at the till nor to be b
     return [records.map(({ name, availableStock }) => [name, availableStock]), outOfStockCount, total];
   };
   expect(await seen()).toEqual([[['Notebook Small', 60]], 0, 1]);
-  expect((await openVariant(shop, productId, undefined))?.isFirst).toBe(false);
+  const next = await openVariant(shop, productId, undefined);
+  if (!next || next.isFirst) throw new Error('It has a size.');
+  await saveVariant(next, { ...next.texts, name: 'Large', sellingPrice: '40', stock: '64' });
+  const scanned = async () => (await findPosProductsByCode(shop, '4801')).map(({ name }) => name);
+  expect(await scanned()).toEqual(['Notebook Large', 'Notebook Small']);
   await countStock({ ...shop, productId }, 3, 'Stock count');
   expect((await seen())[0]).toEqual([
     ['Notebook', 3],
+    ['Notebook Large', 64],
     ['Notebook Small', 60],
   ]);
+  expect(await scanned()).toEqual(['Notebook']);
 });

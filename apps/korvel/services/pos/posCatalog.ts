@@ -209,6 +209,10 @@ export interface ShelfFilter extends CatalogFilter {
   kind?: 'services' | 'goods';
 }
 
+/** Whether all that there is of a product is in its sizes: it is sold as one of them. */
+const isInSizes = (item: CatalogItem | undefined, product: PosProductShell | undefined): boolean =>
+  product?.status === 'out_of_stock' && item?.soldBySize === true && !item.variantId;
+
 /** A page of what the counter can sell, each with what is left of it. */
 export async function searchPosCatalogShell(
   { vertical, kind, ...filter }: ShelfFilter,
@@ -228,18 +232,22 @@ export async function searchPosCatalogShell(
     place = page.next;
   } while (place && sold.length < limit);
   const shelf = await withStock(filter, sold);
-  const isThere = ({ status }: PosProductShell, index: number) =>
-    status !== 'out_of_stock' || !sold[index]?.soldBySize || sold[index].variantId !== undefined;
-  return { records: shelf.filter(isThere), next: place ?? null };
+  return { records: shelf.filter((_, index) => !isInSizes(sold[index], shelf[index])), next: place ?? null };
 }
 
-/** Finds what a scanned code stands for, in the whole catalogue. */
-export async function findPosProductByCode(
-  scope: BranchScope,
-  code: string,
-): Promise<PosProductShell | undefined> {
-  const [item] = await findLocalProductsByCode(scope, code);
-  return item && (await withStock(scope, [item]))[0];
+/**
+ * Finds what a scanned code stands for, in the whole catalogue. Several: the sizes of a product that is sold in them alone, and whose code
+ * they share.
+ */
+export async function findPosProductsByCode(scope: BranchScope, code: string): Promise<PosProductShell[]> {
+  const [item, ...others] = await findLocalProductsByCode(scope, code);
+  if (!item) return [];
+  const found = await withStock(scope, [item]);
+  const sizes = others.filter(({ productId }) => productId === item.productId);
+  if (sizes.length === 0 || !isInSizes(item, found[0])) return found;
+  const all = await withStock(scope, sizes);
+  const left = all.filter(({ status }) => status === 'available');
+  return left.length > 0 ? left : all;
 }
 
 export async function findPosProduct(

@@ -1,8 +1,10 @@
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { findPosProductByCode, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
+import { findPosProductsByCode, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { isClaimCode, isVoucherCode, passTokenOf } from '@/apps/korvel/services/pos/scannedCode';
+import { showDialog } from '@/platform/device/dialogs';
 import { listenToScanner } from '@/platform/scanning/scannerKeys';
+import { formatPrice } from '@/platform/values/money';
 import { ScreenShownContext } from '@/ui/context/screenShown';
 
 interface ScannerOptions {
@@ -18,6 +20,22 @@ interface ScannerOptions {
   onVoucher: (code: string) => boolean;
 }
 
+const MOST_ASKED = 7;
+
+/** The customer holds one of these, and its code doesn't say which. */
+const askSize = (sizes: readonly PosProductShell[]) =>
+  showDialog<PosProductShell | undefined>({
+    title: 'Which size?',
+    choices: [
+      ...sizes.slice(0, MOST_ASKED).map((size) => ({
+        label: `${size.name} · ${formatPrice(size.price)}`,
+        value: size,
+      })),
+      { label: 'Cancel', value: undefined, style: 'cancel' },
+    ],
+    dismissValue: undefined,
+  });
+
 /** Looks up what is scanned, one after the other: a burst of codes loses none and keeps its order. */
 export function useScanner({ scope, isOff, ready, onFound, onClaim, onVoucher }: ScannerOptions) {
   const [unknown, setUnknown] = useState<readonly string[]>([]);
@@ -29,10 +47,11 @@ export function useScanner({ scope, isOff, ready, onFound, onClaim, onVoucher }:
       onClaim(code);
       return;
     }
-    const product = await findPosProductByCode(scope, code).catch(() => undefined);
+    const found = await findPosProductsByCode(scope, code).catch(() => []);
     await ready();
+    const product = found.length > 1 ? await askSize(found) : found[0];
     if (product) onFound(product);
-    else if (!isVoucherCode(code) || !onVoucher(code))
+    else if (found.length === 0 && !(isVoucherCode(code) && onVoucher(code)))
       setUnknown((codes) => [code, ...codes.filter((other) => other !== code)]);
   });
   const scan = (code: string) => {

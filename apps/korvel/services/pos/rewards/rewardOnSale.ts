@@ -15,7 +15,7 @@ import {
 } from '@/apps/korvel/services/pos/payments/usedAhead';
 import {
   findPosProduct,
-  findPosProductByCode,
+  findPosProductsByCode,
   type PosProductShell,
   searchPosCatalogShell,
 } from '@/apps/korvel/services/pos/posCatalog';
@@ -35,7 +35,8 @@ export type RewardWorth =
 
 /** Finds the free item by its id, its SKU or barcode, or its exact name. */
 async function findRewardItem(scope: BranchScope, reference: string): Promise<PosProductShell | undefined> {
-  const known = (await findPosProduct(scope, reference)) ?? (await findPosProductByCode(scope, reference));
+  const known =
+    (await findPosProduct(scope, reference)) ?? (await findPosProductsByCode(scope, reference))[0];
   if (known) return known;
   const named = await searchPosCatalogShell({ ...scope, vertical: 'retail', query: reference });
   return named.records.find(({ name }) => name.trim().toLowerCase() === reference.toLowerCase());
