@@ -170,6 +170,8 @@ export const attendancePhrases: Readonly<Record<string, string>> = {
   'The time since they clocked out then counts as a break.':
     'Ituturing na break ang oras mula nang nag-time out.',
   'This device is at the business now': 'Nasa negosyo na ang device',
+  'This device could not find out where it is. Try again near a window.':
+    'Hindi malaman ng device kung nasaan ito. Subukan ulit malapit sa bintana.',
   'Are IDs refused at the business itself? Say again where it is:':
     'Tinatanggihan ba ang mga ID kahit nasa negosyo na? Itakda ulit kung nasaan ito:',
   'The place of this branch was saved.': 'Na-save kung nasaan ang branch na ito.',

@@ -107,7 +107,7 @@ export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClos
             </AppText>
           </>
         ) : null}
-        {action === 'checked_out' ? (
+        {action === 'checked_out' && (!needsPin || employee.localPin) ? (
           <AppText muted variant="caption">
             Back later today? Choose "Start break".
           </AppText>

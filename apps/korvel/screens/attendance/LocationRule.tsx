@@ -37,7 +37,7 @@ export function LocationRule({ branch }: { branch: BranchScope }) {
       await attendancePolicyService
         .setPlace(branch)
         .then(
-          () => notify('The place of this branch was saved.', 'All its devices take IDs near it.'),
+          () => void notify('The place of this branch was saved.', 'All its devices take IDs near it.'),
           sayFailure('This was not saved.'),
         );
       policy.again();

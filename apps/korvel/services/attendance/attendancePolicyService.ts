@@ -77,9 +77,14 @@ export const attendancePolicyService = {
   /** Takes the place where this device is now as the branch's, on all its devices. */
   async setPlace({ businessId, branchId }: BranchScope): Promise<void> {
     await requireRight('store_profile.manage');
-    const device = await position().catch(() => null);
-    if (!device)
+    if ((await requestPermission()) !== 'granted') {
       throw new UserActionError('Location permission is required before attendance can be recorded.');
+    }
+    // Nobody waits in a line for this: indoors a phone takes its time.
+    const device = await currentPosition().catch(() => 'not_available' as const);
+    if (device === 'not_available') {
+      throw new UserActionError('This device could not find out where it is. Try again near a window.');
+    }
     const { latitude, longitude } = device;
     const { branchPlaces } = await getBusinessProfile(businessId);
     await saveBusinessProfile({
