@@ -158,10 +158,10 @@ const numberOfSale = (sale: SaleTransaction): string =>
   sale.operationalOrderNumber ||
   sale.transactionNumber;
 
-/** `refund`: the row is about what came back, and not about the sale. */
+/** `refund`: the row is about what came back, and not about the sale. `paid`: the order of which a receipt does not say whose it was. */
 export function rowOfSale(
   sale: SaleTransaction,
-  { refund, prepStatus = 'not_sent' }: { refund?: TransactionRefund; prepStatus?: PrepStatus } = {},
+  { refund, paid }: { refund?: TransactionRefund; paid?: RowOfOrder } = {},
 ): RowOfSale {
   const refundedItemCount = refund?.lineAllocations.reduce((sum, { quantity }) => sum + quantity, 0);
   const isVoided = sale.status === 'voided';
@@ -177,11 +177,12 @@ export function rowOfSale(
         ? 'Full refund'
         : 'Partial refund'
       : paymentEventOf(sale),
-    customer: sale.customerName ?? WALK_IN,
+    customer: sale.customerName ?? paid?.customer ?? WALK_IN,
     type: sale.orderType ?? 'dine_in',
+    tableLabel: paid?.tableLabel,
     info: [sale.projectName, sale.receiptNumber].filter(Boolean).join(' · '),
     itemCount: sale.items.length,
-    prepStatus,
+    prepStatus: paid?.prepStatus ?? 'not_sent',
     amount: sale.total,
     balance: 0,
     overpaid: 0,

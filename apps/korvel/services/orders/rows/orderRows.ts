@@ -107,10 +107,9 @@ const salesIn =
       branch,
       found.map(({ sale }) => orderRefOf(sale).orderId).filter(Boolean),
     );
-    const progress = new Map(known.map((order) => [order.id, rowOfOrder(order).prepStatus]));
+    const paid = new Map(known.map((order) => [order.id, rowOfOrder(order)]));
     return found.map(({ entry, sale, refund }) => {
-      const prepStatus = progress.get(orderRefOf(sale).orderId) ?? 'not_sent';
-      const row = rowOfSale(sale, { refund, prepStatus });
+      const row = rowOfSale(sale, { refund, paid: paid.get(orderRefOf(sale).orderId) });
       return { row, at: refund?.createdAt ?? sale.createdAt, next: String(entry) };
     });
   };
