@@ -33,7 +33,7 @@ export function expiryDay(expiry = ''): string | undefined {
   const [year = ''] = parts.splice(/^\d{4}$/.test(parts[0] ?? '') ? 0 : -1, 1);
   const hasDay = parts.length === 2;
   // Two numbers may as well be a day and its month: nothing on a shelf is from before 2020.
-  const isYear = hasDay ? /^\d\d(\d\d)?$/.test(year) : /^(20)?[2-9]\d$/.test(year);
+  const isYear = hasDay ? /^([12]\d)?\d\d$/.test(year) : /^(20)?[2-9]\d$/.test(year);
   if (!isYear || parts.length > 2) return undefined;
   const named = parts.findIndex((part) => monthCalled(part) > 0);
   const [month, day] =

@@ -213,6 +213,9 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
     forms.add?.({ barcode }, true);
   };
   const isOfQueue = vertical.hasPatients && counter.completed?.sale.operationalOrderId !== undefined;
+  const expired = advance.isOn ? null : (
+    <ExpiredGoods cart={cart} scope={scope} told={told} onTold={setTold} />
+  );
   const notices = (
     <>
       <UnknownCodes
@@ -221,7 +224,6 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
         onAdd={isComing === false && forms.add ? addUnknown : undefined}
       />
       <RecalledBatches cart={cart} scope={scope} batches={batches} />
-      {advance.isOn ? null : <ExpiredGoods cart={cart} scope={scope} told={told} onTold={setTold} />}
     </>
   );
   return (
@@ -269,6 +271,8 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
               />
             ) : null}
           </View>
+          {/* It comes with a tap on the shelf: above, it would move the next one to other goods. */}
+          {expired}
           {isWide ? null : (
             <CartBar
               cart={cart}
@@ -332,7 +336,12 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
         counter={counter}
         // A phone shows one layer at a time: the question belongs to the sheet that it stops.
         gate={{ ...gate, pinPromptElement: gate.pinPromptElement ?? stock.prompt }}
-        notices={notices}
+        notices={
+          <>
+            {notices}
+            {expired}
+          </>
+        }
       />
       {sheet ? null : (gate.pinPromptElement ?? stock.prompt)}
       {isWaiter && !isWide && bills.flow === 'pay_on_bill_out' ? (

@@ -26,5 +26,6 @@ export const expiryCases: ReadonlyArray<[typed: string, day: string | undefined]
   ['13/2026', undefined],
   ['2026', undefined],
   ['2026-02-30', undefined],
+  ['12/31/0000', undefined],
   ['', undefined],
 ];

@@ -357,7 +357,7 @@ export function CartPanel(props: CartPanelProps) {
           </>
         )}
       </View>
-      <View style={styles.notices}>{props.notices}</View>
+      {props.notices ? <View style={styles.notices}>{props.notices}</View> : null}
       {isAdvance ? null : <OrderRow sale={view} vertical={vertical} onOpen={onOpenOrder} />}
       <CartCustomer cart={cart} sale={view} onRewards={props.onRewards} />
       <DealerPricing cart={cart} onDiscounted={props.onDiscounted} />
@@ -433,7 +433,7 @@ const styles = StyleSheet.create({
   },
   // Three of them stand beside the title, also in Filipino.
   headButton: { paddingHorizontal: 10 },
-  notices: { paddingHorizontal: spacing.md },
+  notices: { gap: spacing.xs, paddingHorizontal: spacing.md, paddingBottom: spacing.xs },
   order: { minHeight: 44, justifyContent: 'center', paddingHorizontal: spacing.md },
   orderText: { color: colors.brandDark, fontWeight: fontWeight.semibold },
   dealer: { paddingHorizontal: spacing.md },
