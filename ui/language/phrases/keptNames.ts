@@ -4,6 +4,9 @@
  */
 export const namePhrases = {
   'General Category': 'Iba pa',
+  Uncategorized: 'Walang kategorya',
+  'KG Product': 'Por kilo',
+  'Transferred Products': 'Galing sa ibang branch',
   'Advance Order Deposit · {number}': 'Deposito sa advance order · {number}',
   'Advance Order Logged · {number}': 'Naitala ang advance order · {number}',
   'Advance Order Payment · {number}': 'Bayad sa advance order · {number}',
