@@ -176,6 +176,7 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Finish the pending business first.': 'Tapusin muna ang naghihintay na negosyo.',
   'Location permission was not allowed. Enter the address manually or enable location access in Settings.':
     'Hindi pinayagang makita ang lokasyon. I-type ang address, o payagan ito sa Settings ng device.',
+  '{count} workspace branches': '{count} branch ng negosyo',
   "Couldn't detect your location.": 'Hindi makita ang lokasyon mo.',
   'No saved workspace setup was found.': 'Walang naka-save na negosyo rito.',
   'Business account could not be created.': 'Hindi nabuksan ang negosyo.',

@@ -9,6 +9,7 @@ import {
   getBusinessProfile,
   refreshBusinessProfileFromCloud,
 } from '@/apps/korvel/services/workspace/businessProfile';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
@@ -88,7 +89,7 @@ export function WorkspaceBranchScopeSelector({
     description: branch.id === viewerBranchId ? "This device's branch" : 'Workspace Main access',
   }));
   if (offersAll) {
-    const description = `${visible.length} workspace branches`;
+    const description = fillText('{count} workspace branches', { count: visible.length });
     options.unshift({ key: WORKSPACE_ALL_BRANCHES, label: 'All visible branches', description });
   }
 
