@@ -35,6 +35,7 @@ jest.mock('expo-router', () => ({
   usePathname: () => mockPath,
   useLocalSearchParams: () => mockAsked,
   useIsFocused: () => true,
+  useNavigation: () => ({ getState: () => undefined }),
   useFocusEffect: () => undefined,
 }));
 
@@ -120,10 +121,11 @@ test.each([
 ] as const)('%s', async (_, path, label, way, route) => {
   await open(<KorvelShell title="Any" />, { path });
   fireEvent.press(screen.getByLabelText(label));
-  const calls = (['push', 'replace', 'dismissTo'] as const).flatMap((name) =>
-    mockRouter[name].mock.calls.map((call) => [name, ...call]),
-  );
-  expect(calls).toEqual(way ? [[way, ...route]] : []);
+  const calls = () =>
+    (['push', 'replace', 'dismissTo'] as const).flatMap((name) =>
+      mockRouter[name].mock.calls.map((call) => [name, ...call]),
+    );
+  await waitFor(() => expect(calls()).toEqual(way ? [[way, ...route]] : []));
 });
 
 test('a cashier is offered the counter and the cash, and no way back from the landing screen', async () => {
