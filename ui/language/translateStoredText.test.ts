@@ -97,4 +97,9 @@ test('whatever the app calls a line, or notes with it, reads in Filipino where i
   expect(translateStoredName('Discount · Item discount', 'filipino')).toBe('Discount sa item');
   expect(told.filter((text) => translateStoredName(text, 'filipino') === text)).toEqual([]);
   expect(translateStoredName('Sales · Rice', 'filipino')).toBe('Sales · Rice');
+  expect(translateStoredName('Delivery fee', 'filipino')).toBe('Bayad sa delivery');
+  expect(translateStoredName('Fuel & Transport — Tricycle', 'filipino')).toBe(
+    'Gasolina at biyahe — Tricycle',
+  );
+  expect(translateStoredName('Meralco — Electricity', 'filipino')).toBe('Meralco — Kuryente');
 });

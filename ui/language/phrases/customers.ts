@@ -425,4 +425,9 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Customer address was not found.': 'Hindi nakita ang address ng customer.',
   'Customer tag was not found.': 'Hindi nakita ang tag ng customer.',
   'No due date set': 'Walang due date',
+  'Hello {{customer_name}}, this is {{store_name}}. Your Utang balance is {{amount}}, due {{due_date}}. {{payment_link}} Thank you.':
+    'Hello {{customer_name}}, galing ito sa {{store_name}}. {{amount}} po ang utang ninyo. Due date: {{due_date}}. {{payment_link}} Salamat po.',
+  'Utang reminder from {{store_name}}': 'Paalala sa utang mula sa {{store_name}}',
+  'Hello {{customer_name}},\n\nThis is a reminder from {{store_name}} that your Utang balance is {{amount}} and is due on {{due_date}}.\n\n{{payment_link}}\n\nPlease contact us if you have already paid. Thank you.':
+    'Hello {{customer_name}},\n\nPaalala ito mula sa {{store_name}}: {{amount}} po ang utang ninyo. Due date: {{due_date}}.\n\n{{payment_link}}\n\nKung nakabayad na kayo, sabihan lang po kami. Salamat po.',
 };

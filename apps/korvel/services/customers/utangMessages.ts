@@ -1,6 +1,7 @@
 import type { CreditAccount, CreditSettings } from '@/apps/korvel/offline/customers/types';
 import { dayText } from '@/platform/values/businessDate';
 import { formatAmount } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 
 // The words with which a customer is reminded. The phone's own apps send them: nothing leaves by itself.
 
@@ -15,6 +16,13 @@ export type Debtor = Pick<
 /** The values that a message can hold, written like this and nothing else. */
 export const PLACEHOLDERS = '{{customer_name}} {{store_name}} {{amount}} {{due_date}}';
 
+/** What a reminder says: as the owner has written it, and until then in the language that the shop reads. */
+export const remindersOf = (settings: CreditSettings) => ({
+  sms: sayOnPaper(settings.smsReminderTemplate),
+  subject: sayOnPaper(settings.emailReminderSubject),
+  email: sayOnPaper(settings.emailReminderTemplate),
+});
+
 export function renderUtangTemplate(
   template: string,
   { customerName, balance, dueDate }: Debtor,
@@ -24,7 +32,7 @@ export function renderUtangTemplate(
     '{{customer_name}}': customerName,
     '{{store_name}}': businessName.trim() || 'Korvel',
     '{{amount}}': `₱ ${formatAmount(balance)}`,
-    '{{due_date}}': dueDate ? dayText(dueDate) : 'No due date set',
+    '{{due_date}}': sayOnPaper(dueDate ? dayText(dueDate) : 'No due date set'),
     // Their own page shows more than a debt: whoever sends it decides to whom.
     '{{payment_link}}': '',
   };
@@ -45,13 +53,14 @@ export function reminderLink(
   settings: CreditSettings,
   businessName: string,
 ): string {
+  const { sms, subject, email } = remindersOf(settings);
   const fill = (template: string) => encodeURIComponent(renderUtangTemplate(template, account, businessName));
   if (channel === 'text') {
     const number = (account.customerPhone ?? '').replace(/[^\d+]/g, '');
-    return `sms:${number}?body=${fill(settings.smsReminderTemplate)}`;
+    return `sms:${number}?body=${fill(sms)}`;
   }
   const address = encodeURIComponent(account.customerEmail ?? '');
-  return `mailto:${address}?subject=${fill(settings.emailReminderSubject)}&body=${fill(settings.emailReminderTemplate)}`;
+  return `mailto:${address}?subject=${fill(subject)}&body=${fill(email)}`;
 }
 
 /** One tap, one customer: whom this one is for, and who is left. */

@@ -6,7 +6,11 @@ import type { CreditSettings } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { settingsOf } from '@/apps/korvel/services/customers/creditBook';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
-import { PLACEHOLDERS, renderUtangTemplate } from '@/apps/korvel/services/customers/utangMessages';
+import {
+  PLACEHOLDERS,
+  remindersOf,
+  renderUtangTemplate,
+} from '@/apps/korvel/services/customers/utangMessages';
 import { businessDateIn } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { readAmount, writeAmount } from '@/platform/values/money';
@@ -35,9 +39,7 @@ const startOf = (settings: CreditSettings) => ({
   limit: writeAmount(settings.defaultCreditLimit),
   days: String(settings.creditTermDays),
   lateFee: writeAmount(settings.lateFeePercent),
-  sms: settings.smsReminderTemplate,
-  subject: settings.emailReminderSubject,
-  email: settings.emailReminderTemplate,
+  ...remindersOf(settings),
 });
 
 function SettingsForm({
