@@ -1,5 +1,4 @@
 import { useEffect } from 'react';
-import { lanRelayService } from '@/apps/korvel/services/devices/lanRelayService';
 import { getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 
 interface Branch {
@@ -7,17 +6,28 @@ interface Branch {
   branchId: string;
 }
 
-/** Hears the branch's other devices without the internet too. An ordinary device is there for the others as well, where it may. */
-export function useLanRelay({ businessId, branchId }: Branch, deviceLabel: string, mayHost = false): void {
+interface LanRelayOptions {
+  /** An ordinary device is there for the others as well. */
+  mayHost?: boolean;
+  /** Goes on where this device has spoken with the others before, and else leaves it to the till. */
+  onlyAgain?: boolean;
+}
+
+/** Hears the branch's other devices without the internet too. */
+export function useLanRelay(
+  { businessId, branchId }: Branch,
+  deviceLabel: string,
+  { mayHost = false, onlyAgain = false }: LanRelayOptions = {},
+): void {
   useEffect(() => {
-    getDeviceMode()
-      .then((mode) =>
-        lanRelayService.enable(
-          { businessId, branchId, deviceLabel },
-          mayHost && mode === 'auto' ? 'host' : 'client',
-        ),
-      )
-      // The cloud brings everything as well.
-      .catch(() => undefined);
-  }, [businessId, branchId, deviceLabel, mayHost]);
+    const enable = async () => {
+      // Screens that the app opens with have more to show first.
+      const { lanRelayService } = await import('@/apps/korvel/services/devices/lanRelayService');
+      const role = mayHost && (await getDeviceMode()) === 'auto' ? 'host' : 'client';
+      const scope = { businessId, branchId, deviceLabel };
+      await (onlyAgain ? lanRelayService.enableAgain(scope, role) : lanRelayService.enable(scope, role));
+    };
+    // The cloud brings everything as well.
+    enable().catch(() => undefined);
+  }, [businessId, branchId, deviceLabel, mayHost, onlyAgain]);
 }

@@ -80,7 +80,7 @@ export function FitnessOperationsScreen() {
   const [form, setForm] = useState<{ holder?: Customer }>();
   const acts = useDoorActs();
   // Whoever has just paid at the counter comes in here, also without the internet.
-  useLanRelay(branch, 'Gym door', true);
+  useLanRelay(branch, 'Gym door', { mayHost: true });
   const isShown = use(ScreenShownContext);
 
   function ask(text: string, isCard = false) {

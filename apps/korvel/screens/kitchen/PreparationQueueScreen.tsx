@@ -50,7 +50,7 @@ export function PreparationQueueScreen() {
   const close = () => setOpen(undefined);
   const { acts, busy, finished } = useQueueActs(branch, setMenuOf);
   useNewOrders(branch, queue, station);
-  useLanRelay(branch, 'Kitchen display', true);
+  useLanRelay(branch, 'Kitchen display', { mayHost: true });
   useEffect(keepScreenOn, []);
 
   const waiting = stillWaiting(queue);

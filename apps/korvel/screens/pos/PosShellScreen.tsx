@@ -87,7 +87,7 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
   const [isMenuOpen, setMenuOpen] = useState(false);
   const isWaiter = useSyncExternalStore(subscribeDeviceMode, getDeviceModeSync) === 'order_taker';
   const cashier = useCashierSwitch(scope);
-  useLanRelay(scope, 'Main POS', true);
+  useLanRelay(scope, 'Main POS', { mayHost: true });
   useOpenTill();
 
   const { value: staff = [] } = useLoaded({

@@ -486,3 +486,20 @@ test('two counters without the internet give a neighbour one limit, and each deb
   for (const till of tills) await until(async () => till.syncState().pending === 0);
   await owe(120);
 });
+
+test('Home hears the others without the internet where the till was open before, and makes no till of another device', async () => {
+  const [counter, other] = (await openDevices('owner_pos', 'cashier_pos')) as [TestTill<Own>, TestTill<Own>];
+  const office = await business.openTill();
+  await office.own.enterWorkplace(business.session);
+  const enableAgain = ({ own }: TestTill<Own>) =>
+    own.lanRelayService.enableAgain({ ...branch, deviceLabel: 'Main POS' }, 'host');
+  expect(await enableAgain(office)).toMatchObject({ mode: 'inactive' });
+  expect(await business.cloud.sql('select from korvel.relay_devices where ended_at is null')).toHaveLength(2);
+
+  other.own.lanRelayService.stop();
+  setOnline(false);
+  const before = await stockOf(other);
+  await sell(counter);
+  await enableAgain(other);
+  await until(async () => (await stockOf(other)) === before - 1);
+});

@@ -333,6 +333,12 @@ export const lanRelayService = {
   /** A counter is there for the others too; any device calls those that it finds. Called again it changes nothing. */
   enable: (scope: LanRelayScope, role: Role): Promise<LanRelayState> => inTurn(() => enable(scope, role)),
 
+  /** The same on a device that has spoken with the others before. Any other stays as it is. */
+  async enableAgain(scope: LanRelayScope, role: Role): Promise<LanRelayState> {
+    const isKnown = (await stored.read())[scope.branchId] !== undefined;
+    return isKnown ? lanRelayService.enable(scope, role) : state;
+  },
+
   /**
    * Tells others what they should hear now. It is stored by then; true when somebody was there to hear it.
    */
