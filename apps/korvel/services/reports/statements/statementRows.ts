@@ -8,7 +8,7 @@ import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/do
 import type { PaperColumn } from '@/apps/korvel/services/printing/documents/paperTable';
 import { dateFormat } from '@/platform/values/dateFormat';
 import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
-import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+import { sayOnPaper as say, sayName } from '@/platform/values/sayOnPaper';
 
 /** The facts that a statement reads of an order for another day. */
 export interface StatementAdvanceOrder {
@@ -195,7 +195,7 @@ const worthOf = (sale: SaleTransaction) =>
 
 const describeItems = ({ items }: SaleTransaction) => {
   const goods = countNames(items);
-  const names = goods.slice(0, 3).map(({ quantity, name }) => `${quantity} × ${name}`);
+  const names = goods.slice(0, 3).map(({ quantity, name }) => `${quantity} × ${sayName(name)}`);
   return names.join(', ') + (goods.length > 3 ? ` +${goods.length - 3}` : '');
 };
 
