@@ -18,6 +18,7 @@ export const HIDDEN_AMOUNT = '••••••';
 
 export function AmountRow({ label, amount, tone, isHidden = false, translate = true }: AmountRowProps) {
   const isTotal = tone === 'total';
+  const sign = tone === 'less' && (isHidden || amount !== 0) ? '−' : '';
   return (
     <View style={[styles.row, isTotal && styles.totalRow]}>
       <AppText
@@ -29,7 +30,7 @@ export function AmountRow({ label, amount, tone, isHidden = false, translate = t
         {label}
       </AppText>
       <AppText translate={false} style={[styles.amount, isTotal && styles.total]}>
-        {`${tone === 'less' ? '−' : ''}${isHidden ? HIDDEN_AMOUNT : formatPeso(amount)}`}
+        {`${sign}${isHidden ? HIDDEN_AMOUNT : formatPeso(amount)}`}
       </AppText>
     </View>
   );
