@@ -4,6 +4,7 @@ import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
+import { furthestStep } from '@/apps/korvel/offline/orders/visitStages';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
@@ -82,6 +83,10 @@ function billingOf(
     if (balance <= CENTAVO_TOLERANCE) return 'paid';
     return amountPaid > CENTAVO_TOLERANCE ? 'partially_paid' : 'unpaid';
   };
+  // What was paid ahead, perhaps last month, is no bill of that day: the patient was seen later.
+  const paidFirst = order.payments[0]?.at ?? order.createdAt;
+  const seenAt = details.stage === 'completed' ? furthestStep(order.changes)?.at : undefined;
+  const isPaidAhead = seenAt !== undefined && paidFirst < seenAt;
   return {
     id: order.id,
     businessId: order.businessId,
@@ -96,7 +101,7 @@ function billingOf(
     amountPaid,
     balance,
     status: status(),
-    issuedAt: order.payments[0]?.at ?? order.createdAt,
+    issuedAt: isPaidAhead ? seenAt : paidFirst,
   };
 }
 

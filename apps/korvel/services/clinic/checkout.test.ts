@@ -17,6 +17,7 @@ import { issueRefund, voidTransaction } from '@/apps/korvel/services/sales/saleC
 import { returnGoods } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
+import { setClock } from '@/apps/korvel/testing/clock';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { type Billing, pageOfBillings, statementBillings, utangBeside } from './billings';
 import { bookVisit, changeVisit, moveVisit, receiveWalkIn } from './bookings';
@@ -142,6 +143,24 @@ test('a deposit comes off what a patient pays after the visit, and goes back wit
   expect(await ahead()).toBe(1000);
   await moveVisit({ ...branch, orderId: whole.id }, 'completed');
   expect(await ahead()).toBe(0);
+});
+
+test('a visit whose deposit was paid last month stands on the statement of the month in which the patient was seen', async () => {
+  setClock('2026-11-27T09:00:00+08:00');
+  const { patient, book } = await openClinic();
+  const { id: orderId } = await book('09:00');
+  const payment = { payments: [{ method: 'cash' as const, amount: 200 }], tendered: 200 };
+  await payPart({ ...branch, orderId }, { share: 200, key: randomUUID(), payment }, place);
+  const billed = async (month: string) => {
+    const days = { from: `${month}-01`, until: `${month}-31` };
+    const billings = await statementBillings({ ...branch, patientId: patient.id }, days);
+    return billings.map(({ amount }) => amount);
+  };
+  expect(await billed('2026-11')).toEqual([200]);
+  setClock('2026-12-17T09:00:00+08:00');
+  await moveVisit({ ...branch, orderId }, 'completed');
+  await pay({ appointmentId: orderId });
+  expect([await billed('2026-11'), await billed('2026-12')]).toEqual([[], [1000]]);
 });
 
 test('whoever sells a patient at the till what they wait for charges their visit, at its price, with what else they buy', async () => {
