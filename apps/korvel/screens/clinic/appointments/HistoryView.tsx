@@ -10,19 +10,29 @@ import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/Html
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { VISIT_STATUSES } from '@/apps/korvel/offline/orders/visitStages';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { Visit } from '@/apps/korvel/services/clinic/visit';
+import { servicesIn, type Visit } from '@/apps/korvel/services/clinic/visit';
 import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
 import { moneyColumn, tableOnPaper } from '@/apps/korvel/services/printing/exportTable';
 import { exportRowsCsv } from '@/apps/korvel/services/printing/tableExports';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
-import { clockSpanText, shortDayText } from '@/platform/values/timeTexts';
+import { clockSpanText, clockText, shortDayText } from '@/platform/values/timeTexts';
 import { DateRangeExportToolbar } from '@/ui/lists/DateRangeToolbar';
 import type { DateRange } from '@/ui/lists/datePresets';
 import type { VisitActs } from './useVisitActs';
 
+/** Medicine that was sold with the visit has none. */
+const providersOf = (visit: Visit, anyone: string) =>
+  servicesIn(visit)
+    .map(({ providerName }) => providerName ?? anyone)
+    .join('; ');
+
 const columns: ReadonlyArray<RecordColumn<Visit>> = [
   { title: 'Date', value: ({ date }) => date, text: ({ date }) => shortDayText(date) },
-  { title: 'Time', value: ({ startTime, endTime }) => clockSpanText(startTime, endTime) },
+  {
+    title: 'Time',
+    value: ({ startTime, endTime, isWalkIn }) =>
+      isWalkIn ? clockText(startTime) : clockSpanText(startTime, endTime),
+  },
   { title: 'Patient', value: ({ patientName }) => patientName, share: 1.5 },
   { title: 'Contact', value: ({ patientPhone }) => patientPhone ?? '', minWidth: PHONE_COLUMN },
   {
@@ -32,9 +42,8 @@ const columns: ReadonlyArray<RecordColumn<Visit>> = [
   },
   {
     title: 'Providers',
-    value: ({ lines }) => lines.map(({ providerName = 'Any provider' }) => providerName).join('; '),
-    text: ({ lines }) =>
-      lines.map(({ providerName }) => providerName ?? sayOnPaper('Any provider')).join('; '),
+    value: (visit) => providersOf(visit, 'Any provider'),
+    text: (visit) => providersOf(visit, sayOnPaper('Any provider')),
     share: 1.3,
   },
   {
