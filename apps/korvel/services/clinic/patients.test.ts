@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -57,6 +58,22 @@ test('who sees their own patients alone adds none, and opens or changes nobody e
   // Never booked with them, on a tablet that knows everybody.
   expect(await getPatient(branch, patient?.id ?? '')).toBeUndefined();
   await expect(save({ id: patient?.id, displayName: 'Luz Reyes' })).rejects.toThrow('not found');
+});
+
+test('a doctor reads what a patient of theirs owes, as on the bills, and is asked to collect none of it', async () => {
+  const { patient } = await save({ displayName: 'Luz Reyes' });
+  if (!patient) throw new Error('Nobody else is on file.');
+  const service = await saveClinicService({ ...branch, kind: 'service', name: 'Check-up', price: 500 });
+  const { id: providerId } = await saveProvider({ ...branch, displayName: 'Dr. Lim', userId: 'lim' });
+  const lines = [{ id: randomUUID(), serviceId: service.id, providerId }];
+  await bookVisit({ ...branch, id: randomUUID(), patient, date: '2099-03-02', startTime: '09:00', lines });
+  const customer = { customerId: patient.id, customerName: 'Luz Reyes', creditLimit: 500 };
+  await creditService.charge((await creditService.openAccount({ ...branch, ...customer })).id, 100, 'ECG');
+  const role = 'vertical_operator' as const;
+  await roleManagementService.setRoleActive(role, true, branch);
+  await enterWorkplace({ userId: 'lim', ...branch, role, businessVertical: 'clinic' });
+  const { records } = await pageOfPatients(branch, { after: null, limit: 10 });
+  expect(records).toMatchObject([{ balance: 100, debts: [] }]);
 });
 
 test('a doctor who corrects a number is not told which patient of others has it', async () => {

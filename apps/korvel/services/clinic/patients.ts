@@ -7,9 +7,15 @@ import { readRows, writeTogether } from '@/apps/korvel/offline/store/businessFil
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { type Debt, OWES_NOTHING, owedBy } from '@/apps/korvel/services/customers/customerDebts';
+import {
+  type Debt,
+  OWES_NOTHING,
+  owedBy,
+  partsSeenHere,
+} from '@/apps/korvel/services/customers/customerDebts';
 import { type CustomerQuery, conditionOf } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { debtParts } from '@/apps/korvel/services/customers/debtParts';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -164,9 +170,21 @@ export const patientsById = async (
 export interface PatientRow extends Patient {
   lastVisit?: Visit;
   nextVisit?: Visit;
-  /** What they owe the branch, in all ways that the user may see, and what it is made of. */
+  /** What they owe the branch: their bills tell it to everybody who sees the patient. */
   balance: number;
+  /** What it is made of, as far as the user deals with it: a doctor takes no utang. */
   debts: readonly Debt[];
+}
+
+async function balancesOf(
+  branch: BranchScope,
+  patientIds: readonly string[],
+): Promise<(patientId: string) => Pick<PatientRow, 'balance' | 'debts'>> {
+  const [owed, seen] = await Promise.all([owedBy(branch, patientIds, {}, debtParts), partsSeenHere()]);
+  return (patientId) => {
+    const { total: balance, debts } = owed.get(patientId) ?? OWES_NOTHING;
+    return { balance, debts: debts.filter(({ part }) => seen.includes(part)) };
+  };
 }
 
 type Around = Pick<PatientRow, 'lastVisit' | 'nextVisit'>;
@@ -193,9 +211,9 @@ async function aroundThem(
 }
 
 export async function patientSummary(branch: BranchScope, patient: Patient): Promise<PatientRow> {
-  const { total, debts } = (await owedBy(branch, [patient.id])).get(patient.id) ?? OWES_NOTHING;
+  const owed = await balancesOf(branch, [patient.id]);
   const around = (await aroundThem(branch, [patient.id])).get(patient.id);
-  return { ...patient, ...around, balance: total, debts };
+  return { ...patient, ...around, ...owed(patient.id) };
 }
 
 async function treatedBy(
@@ -248,11 +266,14 @@ export async function pageOfPatients(
   );
   const branch = { businessId, branchId };
   const ids = found.records.map(({ id }) => id);
-  const [owed, around] = await Promise.all([owedBy(branch, ids), aroundThem(branch, ids)]);
-  const records = found.records.map((customer): PatientRow => {
-    const { total: balance, debts } = owed.get(customer.id) ?? OWES_NOTHING;
-    return { ...patientOf(customer, branchId), ...around.get(customer.id), balance, debts };
-  });
+  const [owed, around] = await Promise.all([balancesOf(branch, ids), aroundThem(branch, ids)]);
+  const records = found.records.map(
+    (customer): PatientRow => ({
+      ...patientOf(customer, branchId),
+      ...around.get(customer.id),
+      ...owed(customer.id),
+    }),
+  );
   return { records, next: found.next };
 }
 

@@ -229,7 +229,7 @@ export function BillingTab({ patient, onTask }: TabProps) {
     });
   return (
     <>
-      {mayCharge && patient.balance > 0 ? (
+      {mayCharge && patient.debts.length > 0 ? (
         <KitButton
           label={
             next ? fillText('Take payment · {amount}', { amount: formatPeso(next.amount) }) : 'Take payment'
