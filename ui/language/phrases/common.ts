@@ -66,6 +66,7 @@ export const commonPhrases: Readonly<Record<string, string>> = {
   'This year': 'Ngayong taon',
   'Next month': 'Susunod na buwan',
   'Next 3 months': 'Susunod na 3 buwan',
+  'Today ▾': 'Ngayon ▾',
   'This week ▾': 'Ngayong linggo ▾',
   'Last 7 days ▾': 'Nakaraang 7 araw ▾',
   'This month ▾': 'Ngayong buwan ▾',
