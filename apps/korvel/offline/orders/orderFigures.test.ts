@@ -108,6 +108,8 @@ const DAYS = ['2026-03-01', '2026-03-02', '2026-03-03', '2026-03-04'];
 interface Step {
   pays?: number;
   fetches?: number;
+  /** What each of those has cost by then. */
+  costing?: number;
   brings?: number;
   isBroken?: true;
   callsOff?: true;
@@ -119,6 +121,16 @@ interface Step {
 /** A hundred sacks for ₱250 each, which have cost ₱200. */
 test.each<[string, Step[], number[]]>([
   ['paid, and fetched in two parts', [{ pays: 25_000 }, { fetches: 1 }, { fetches: 99 }], [0, 50, 4950]],
+  [
+    'fetched in two parts, with a dearer delivery between',
+    [{ pays: 25_000, fetches: 50 }, { fetches: 50, costing: 210 }],
+    [2500, 2000],
+  ],
+  [
+    'brought back whole after such a delivery',
+    [{ fetches: 50 }, { fetches: 50, costing: 210 }, { brings: 100 }],
+    [0, 0, 0],
+  ],
   ['fetched, and paid later', [{ fetches: 100 }, { pays: 5000 }, { pays: 20_000 }], [0, 0, 5000]],
   [
     'paid in parts between',
@@ -163,11 +175,18 @@ test.each<[string, Step[], number[]]>([
     turns: [],
     changes: isCalledOff ? [{ ...item(0), of: ['sacks'], set: { cancelled: true } }] : [],
   } as unknown as Order;
-  for (const [day, { pays = 0, fetches, brings, isBroken, keeps, cheats }] of steps.entries()) {
+  for (const [day, step] of steps.entries()) {
+    const { pays = 0, fetches, costing = 200, brings, isBroken, keeps, cheats } = step;
     const payment = { ...item(day), amount: pays, tenders: [] };
     if (pays > 0) order.payments.push({ ...payment, saleId: payment.id });
     if (pays < 0) order.payments.push({ ...payment, of: order.payments.find(({ saleId }) => saleId)?.id });
-    if (fetches) order.releases.push({ ...item(day), quantities: { sacks: fetches } });
+    if (fetches) {
+      order.releases.push({
+        ...item(day),
+        quantities: { sacks: fetches },
+        unitCosts: { sacks: costing },
+      });
+    }
     if (brings) order.payments.push({ ...payment, returned: { sacks: brings }, isBroken });
     if (cheats) {
       const check = { bank: 'BDO', date: '2026-03-01', status: 'bounced' as const };
