@@ -1,4 +1,5 @@
 import type { Period } from '@/apps/korvel/offline/figures/figures';
+import { roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
 import { findSaleEntries } from '@/apps/korvel/offline/sales/saleEntryRecords';
 import { additionsOfRefund, additionsOfSale } from '@/apps/korvel/offline/sales/saleFigures';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
@@ -57,6 +58,7 @@ const otherNamesOf = (sale: SaleTransaction, goods: readonly SoldItemRow[]): str
     ...(discountTotal ? [discountLabelOf(sale)] : []),
     ...(serviceChargeTotal ? [serviceChargeName || 'Service Charge'] : []),
     ...(taxTotal && !taxInclusive ? ['Tax'] : []),
+    ...(roofingReceivableSummary(sale).failedChecks > 0 ? ['Bounced check'] : []),
   ];
 };
 
