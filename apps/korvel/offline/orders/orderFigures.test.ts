@@ -123,7 +123,10 @@ test.each<[string, Step[], number[]]>([
   ['paid, and fetched in two parts', [{ pays: 25_000 }, { fetches: 1 }, { fetches: 99 }], [0, 50, 4950]],
   [
     'fetched in two parts, with a dearer delivery between',
-    [{ pays: 25_000, fetches: 50 }, { fetches: 50, costing: 210 }],
+    [
+      { pays: 25_000, fetches: 50 },
+      { fetches: 50, costing: 210 },
+    ],
     [2500, 2000],
   ],
   [

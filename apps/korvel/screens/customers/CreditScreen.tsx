@@ -62,7 +62,10 @@ export function CreditScreen({ adds = false, accountId }: CreditScreenProps) {
   const maySetUp = useCan('credit.edit');
   const [filters, setFilters] = useState({ search: '', contact: 'any' });
   const [view, setView] = useState<UtangView>('owing');
-  const [shown, setShown] = useState<string | null | undefined>(accountId);
+  // Whoever owes without an account is gone from here once they have paid.
+  const [shown, setShown] = useState<{ id: string; hasAccount: boolean } | null | undefined>(
+    accountId ? { id: accountId, hasAccount: true } : undefined,
+  );
   const [opened, setOpened] = useState<Opened>();
   const [open, setOpen] = useState<'account' | 'settings' | undefined>(adds ? 'account' : undefined);
   const selection = useSelection();
@@ -99,7 +102,7 @@ export function CreditScreen({ adds = false, accountId }: CreditScreenProps) {
   const choose = (next: string) => (next === 'settings' ? setOpen('settings') : setView(next as UtangView));
   // Who is late longest stands open where there is room.
   const first = isWide && shown === undefined ? found.value?.[0]?.id : undefined;
-  const openId = lines ? undefined : (shown ?? first);
+  const openId = lines ? undefined : (shown?.id ?? first);
   const picker = (
     <View style={isNarrow || openId ? styles.view : styles.wideView}>
       <AdaptiveOptionSelector
@@ -137,6 +140,7 @@ export function CreditScreen({ adds = false, accountId }: CreditScreenProps) {
   const isUrgent = firstLate?.account && isLate(firstLate.account) && !isWide;
   const mostUrgent = isUrgent ? firstLate.id : undefined;
   const openDebtor = found.value?.find(({ id }) => id === openId);
+  const show = ({ id, account }: Debtor) => setShown({ id, hasAccount: account !== undefined });
 
   return (
     <KorvelShell subtitle="Who owes, and since when" fillHeight showHeader>
@@ -151,7 +155,7 @@ export function CreditScreen({ adds = false, accountId }: CreditScreenProps) {
               isBeside={isWide}
               onClose={() => setShown(null)}
             />
-          ) : openId ? (
+          ) : openId && (openDebtor || shown?.hasAccount) ? (
             <UtangAccountDetails
               key={openId}
               accountId={openId}
@@ -215,10 +219,10 @@ export function CreditScreen({ adds = false, accountId }: CreditScreenProps) {
                   </View>
                 ) : null
               }
-              onOpen={({ id }) => (isReminding ? selection.toggle(id) : setShown(id))}
+              onOpen={(debtor) => (isReminding ? selection.toggle(debtor.id) : show(debtor))}
               selection={selection}
               selectsInCard={!isReminding}
-              onSwipe={({ id }) => setShown(id)}
+              onSwipe={show}
               actions={<ReminderActions branch={branch} selection={selection} />}
               empty={
                 search || contact !== 'any'
@@ -266,7 +270,7 @@ export function CreditScreen({ adds = false, accountId }: CreditScreenProps) {
           onClose={() => setOpen(undefined)}
           onOpened={({ id }) => {
             setOpen(undefined);
-            setShown(id);
+            setShown({ id, hasAccount: true });
           }}
         />
       ) : null}
