@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type Ref, useImperativeHandle, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Project } from '@/apps/korvel/offline/hardware/projectRecords';
@@ -13,20 +13,27 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
+/** Enters a project for the form around it, which may be saved before somebody presses “Add”. */
+export interface TypedProject {
+  /** Undefined where none was named. */
+  enter: () => Promise<Project | undefined>;
+}
+
 interface ProjectPickerSectionProps {
   businessId: string;
   branchId: string;
   selected: Pick<Project, 'id' | 'name'> | null;
   /** Whom a new project is for. */
   customer?: Pick<Project, 'customerId' | 'customerName'>;
-  onSelect: (project: Project | null) => void;
+  onSelect: (project: Project | null) => unknown;
+  typedIn?: Ref<TypedProject>;
 }
 
 /**
  * Asks for which building job something is bought: found by its name or its customer's, or added on the spot.
  */
 export function ProjectPickerSection(props: ProjectPickerSectionProps) {
-  const { businessId, branchId, selected, customer, onSelect } = props;
+  const { businessId, branchId, selected, customer, onSelect, typedIn } = props;
   const [text, setText] = useState('');
   const { action, act } = useAction<'add'>();
   const { value: found = [] } = useLoaded({
@@ -38,16 +45,20 @@ export function ProjectPickerSection(props: ProjectPickerSectionProps) {
   const typed = text.trim().toLowerCase();
   const choose = (project: Project | null) => {
     setText('');
-    onSelect(project);
+    return onSelect(project);
   };
+  async function enter() {
+    const project = await projectService.create({ businessId, branchId, name: text, ...customer });
+    await choose(project);
+    return project;
+  }
   const add = () =>
     act('add', () =>
-      projectService
-        .create({ businessId, branchId, name: text, ...customer })
-        .then(choose, (failure: unknown) =>
-          notify('Project not saved', failure instanceof Error ? failure.message : 'Try again.'),
-        ),
+      enter().catch((failure: unknown) =>
+        notify('Project not saved', failure instanceof Error ? failure.message : 'Try again.'),
+      ),
     );
+  useImperativeHandle(typedIn, () => ({ enter: async () => (typed ? enter() : undefined) }));
   if (selected) {
     return (
       <View style={[styles.row, atoms.chosen]}>

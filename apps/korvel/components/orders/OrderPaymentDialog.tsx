@@ -1,7 +1,10 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { ProjectPickerSection } from '@/apps/korvel/components/hardware/ProjectPickerSection';
+import {
+  ProjectPickerSection,
+  type TypedProject,
+} from '@/apps/korvel/components/hardware/ProjectPickerSection';
 import { DatedCheckFields } from '@/apps/korvel/components/pos/checkout/DatedCheckFields';
 import { SplitPaymentPanel } from '@/apps/korvel/components/pos/checkout/SplitPaymentPanel';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -48,6 +51,7 @@ export function OrderPaymentDialog({ title, order, amount: asked, onClose }: Ord
   const takesChecks = !withDatedChecks || Boolean(order.customerId);
   const methods = useMethodsTakenAhead(branch, takesChecks);
   const { check: noCheck } = newPaymentEntry();
+  const typedProject = useRef<TypedProject>(null);
   const form = useForm({
     start: {
       amount: writeAmount(asked ?? balanceDue),
@@ -72,6 +76,7 @@ export function OrderPaymentDialog({ title, order, amount: asked, onClose }: Ord
         { due: amount, creditTermDays: 0, withDatedChecks, customer: order.customerId ? {} : undefined },
       );
       if ('problem' in payment) throw new UserActionError(payment.problem);
+      await typedProject.current?.enter();
       const sale = await payPart({ ...branch, orderId: order.id }, { share: amount, key, payment }, place);
       void dispatchSaleHardware(sale, place).catch(() => undefined);
     },
@@ -145,6 +150,7 @@ export function OrderPaymentDialog({ title, order, amount: asked, onClose }: Ord
       {vertical.sellsForProjects ? (
         <ProjectPickerSection
           {...branch}
+          typedIn={typedProject}
           selected={order.projectId ? { id: order.projectId, name: order.projectName ?? '' } : null}
           customer={{ customerId: order.customerId, customerName: order.customerName }}
           // The project is the order's, and each of its payments names it.

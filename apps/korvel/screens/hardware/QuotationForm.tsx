@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { leaveForms, useUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import type { TypedProject } from '@/apps/korvel/components/hardware/ProjectPickerSection';
 import { QuotedPrice } from '@/apps/korvel/components/hardware/QuotedPrice';
 import { OrderLinesEditor } from '@/apps/korvel/components/orders/OrderLinesEditor';
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
@@ -50,6 +51,7 @@ export function QuotationForm({ branch, quotation, onSaved, onClose }: Quotation
   useUnsavedChanges(view.activeDraftUpdatedAt !== before);
   const { customer, attach } = useSaleCustomer(cart, view);
   const typedIn = useRef<TypedCustomer>(null);
+  const typedProject = useRef<TypedProject>(null);
   const form = useForm({
     start: { deposit: quotation?.depositAmount ? writeAmount(quotation.depositAmount) : '' },
     check: ({ deposit }) => ({
@@ -57,6 +59,7 @@ export function QuotationForm({ branch, quotation, onSaved, onClose }: Quotation
     }),
     async save({ deposit }) {
       if (!customer) await typedIn.current?.enter();
+      await typedProject.current?.enter();
       const terms = { id, depositAmount: roundMoney(readAmount(deposit)) };
       if (quotation) await reviseHardwareQuotation(branch, cart, terms);
       else await createHardwareQuotation(branch, cart, terms);
@@ -95,7 +98,7 @@ export function QuotationForm({ branch, quotation, onSaved, onClose }: Quotation
         cart={cart}
         below={(line) => <QuotedPrice line={line} cart={cart} branch={branch} />}
       />
-      <OrderDetailsPanel scope={branch} cart={cart} vertical="hardware" />
+      <OrderDetailsPanel scope={branch} cart={cart} vertical="hardware" typedProject={typedProject} />
       <MoneyField label="Deposit" {...form.text('deposit')} />
     </FormDialog>
   );

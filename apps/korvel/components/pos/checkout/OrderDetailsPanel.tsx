@@ -1,3 +1,5 @@
+import type { Ref } from 'react';
+import type { TypedProject } from '@/apps/korvel/components/hardware/ProjectPickerSection';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import type { OrderType } from '@/apps/korvel/offline/pos/types';
 import { DELIVERY_FEE } from '@/apps/korvel/offline/sales/transactionTotals';
@@ -22,6 +24,8 @@ interface OrderDetailsPanelProps {
   vertical: BusinessVerticalId;
   /** The panel was opened to name the table. */
   asksTable?: boolean;
+  /** For a form that is saved with what was typed. */
+  typedProject?: Ref<TypedProject>;
 }
 
 function placeholderOf(vertical: BusinessVerticalId): string {
@@ -30,7 +34,13 @@ function placeholderOf(vertical: BusinessVerticalId): string {
 }
 
 /** How the sale reaches its customer: at which table, or at whose door. */
-export function OrderDetailsPanel({ scope, cart, vertical, asksTable }: OrderDetailsPanelProps) {
+export function OrderDetailsPanel({
+  scope,
+  cart,
+  vertical,
+  asksTable,
+  typedProject,
+}: OrderDetailsPanelProps) {
   const { setServing } = cart;
   const view = usePosLocalState(cart);
   const { additionalCharges = [] } = view;
@@ -116,7 +126,7 @@ export function OrderDetailsPanel({ scope, cart, vertical, asksTable }: OrderDet
           </SideBySide>
         </>
       ) : null}
-      <SaleProject cart={cart} scope={scope} vertical={vertical} />
+      <SaleProject cart={cart} scope={scope} vertical={vertical} typedIn={typedProject} />
       <TextField
         label={isKitchen ? 'Kitchen Note' : 'Order note'}
         placeholder={placeholderOf(vertical)}

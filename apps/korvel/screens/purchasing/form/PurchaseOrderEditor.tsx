@@ -1,8 +1,11 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { FormField } from '@/apps/korvel/components/forms/FormField';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { ProjectPickerSection } from '@/apps/korvel/components/hardware/ProjectPickerSection';
+import {
+  ProjectPickerSection,
+  type TypedProject,
+} from '@/apps/korvel/components/hardware/ProjectPickerSection';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -91,10 +94,12 @@ export function PurchaseOrderEditor({ branch, po, start = {}, onSaved, onClose }
   const [isPaperOpen, setPaperOpen] = useState(false);
   const mayReserve = useCan('purchase_orders.manage');
   const look = usePaperLook(branch);
+  const typedProject = useRef<TypedProject>(null);
   const form = useForm<OrderDraft>({
     start: draftOf(po, start),
     check,
-    async save({ lines, project, ...header }) {
+    async save({ lines, project: chosen, ...header }) {
+      const project = chosen ?? (await typedProject.current?.enter());
       const input = {
         ...header,
         ...(project && { projectId: project.id, projectName: project.name }),
@@ -181,6 +186,7 @@ export function PurchaseOrderEditor({ branch, po, start = {}, onSaved, onClose }
           <ProjectPickerSection
             {...branch}
             selected={project}
+            typedIn={typedProject}
             onSelect={(next) => form.change({ project: next && { id: next.id, name: next.name } })}
           />
           <View style={atoms.wrapMd}>
