@@ -54,7 +54,7 @@ function chargedOn(order: Order): ReadonlyMap<string, string> {
 }
 
 /** What one of a line has cost on average, of all that were handed out. Undefined: nobody has said. */
-function averageCost(releases: Order['releases'], lineId: string): number | undefined {
+export function averageCost(releases: Order['releases'], lineId: string): number | undefined {
   const costed = releases.flatMap(({ quantities, unitCosts = {} }) => {
     const { [lineId]: quantity = 0 } = quantities;
     const { [lineId]: unitCost } = unitCosts;

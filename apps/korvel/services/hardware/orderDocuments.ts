@@ -1,3 +1,4 @@
+import { averageCost } from '@/apps/korvel/offline/orders/orderFigures';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -14,7 +15,7 @@ import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/busine
 import { roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import type { SaleDocumentKind } from './saleDocumentLines';
-import { buildRoofingDocument, mayOpenDocument, SALE_DOCUMENTS } from './saleDocuments';
+import { buildRoofingDocument, mayOpenDocument, SALE_DOCUMENTS, type SaleOnPaper } from './saleDocuments';
 
 /** Stands among the fees: it is neither owed nor paid. */
 const returnedItem = (worth: number): TransactionItem => ({
@@ -27,12 +28,16 @@ const returnedItem = (worth: number): TransactionItem => ({
   lineTotal: -worth,
 });
 
-function withOrder(sale: SaleTransaction, order: Order): SaleTransaction {
+function withOrder(sale: SaleOnPaper, order: Order): SaleOnPaper {
   const { details, total, balance } = readOrder(order);
   const { returnedWorth } = advanceOrderOf(order);
+  const items = orderedItems(order).map((item) => ({
+    ...item,
+    unitCost: averageCost(order.releases, item.id) ?? item.unitCost,
+  }));
   return {
     ...sale,
-    advanceOrderItems: [...orderedItems(order), ...(returnedWorth > 0 ? [returnedItem(returnedWorth)] : [])],
+    advanceOrderItems: [...items, ...(returnedWorth > 0 ? [returnedItem(returnedWorth)] : [])],
     advanceOrderTotal: roundMoney(total - returnedWorth),
     advanceOrderBalanceDue: Math.max(0, balance),
     advanceOrderNumber: details.number,
@@ -46,7 +51,7 @@ function withOrder(sale: SaleTransaction, order: Order): SaleTransaction {
 }
 
 /** A payment with all that was ordered, where it pays into an order and does not say so itself. */
-async function resolveAdvanceOrderDocumentTransaction(sale: SaleTransaction): Promise<SaleTransaction> {
+async function resolveAdvanceOrderDocumentTransaction(sale: SaleOnPaper): Promise<SaleOnPaper> {
   // The payment that clears an order names its goods alone, for the reports.
   const isWhole = sale.advanceOrderItems?.length && sale.advanceOrderPaymentKind !== 'settlement';
   if (isWhole || !sale.advanceOrderId) return sale;
@@ -55,7 +60,7 @@ async function resolveAdvanceOrderDocumentTransaction(sale: SaleTransaction): Pr
 }
 
 /** An order as its papers need it, also before anything was paid. */
-export async function documentSaleOfOrder(ref: OrderRef): Promise<SaleTransaction> {
+export async function documentSaleOfOrder(ref: OrderRef): Promise<SaleOnPaper> {
   const order = await findOrder(ref);
   if (!order) throw new UserActionError('This order is no longer available.');
   const { id, businessId, branchId, vertical, createdAt, deviceId } = order;
@@ -88,7 +93,9 @@ export async function documentSaleOfOrder(ref: OrderRef): Promise<SaleTransactio
   };
   // The payments have receipts of their own; the number is the one by which the customer knows the order.
   return withOrder(
-    paid > 0 && sale && sale.status !== 'voided' ? { ...bare, payments: sale.payments } : bare,
+    paid > 0 && sale && sale.status !== 'voided'
+      ? { ...bare, payments: sale.payments, paidAt: sale.createdAt }
+      : bare,
     order,
   );
 }
@@ -136,7 +143,7 @@ export async function saleDocumentsFor(sale: SaleTransaction): Promise<typeof SA
   );
 }
 
-export async function openSaleDocument(sale: SaleTransaction, kind: SaleDocumentKind): Promise<string> {
+export async function openSaleDocument(sale: SaleOnPaper, kind: SaleDocumentKind): Promise<string> {
   const [whole, role, profile] = await Promise.all([
     resolveAdvanceOrderDocumentTransaction(sale),
     readerRole(),

@@ -11,6 +11,7 @@ import { voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
+import { setClock } from '@/apps/korvel/testing/clock';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
 import {
@@ -137,6 +138,16 @@ test('a roof is quoted, paid ahead, fetched in parts, and some of it brought bac
   expect(statement.input.advanceOrders).toMatchObject([
     { total: 6666.8, paidAmount: 3000, balanceDue: 3666.8 },
   ]);
+});
+
+test('the papers of a quotation name the day on which it was paid, and not that on which it was made', async () => {
+  setClock('2026-12-23T02:00:00Z');
+  const { ref } = await quote();
+  setClock('2026-12-31T02:00:00Z');
+  await pay(ref.orderId, 3000);
+  const receipt = await openSaleDocument(await documentSaleOfOrder(ref), 'customer');
+  expect(receipt).toContain('Paid, December 31, 2026 · Cash');
+  expect(receipt).toContain('December 23, 2026');
 });
 
 test.each([

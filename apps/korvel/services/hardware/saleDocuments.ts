@@ -90,10 +90,15 @@ interface Money {
   pendingChecks: number;
 }
 
+export type SaleOnPaper = SaleTransaction & {
+  /** The day of the payments, where that isn't the paper's: an order may be paid weeks after it was made. */
+  paidAt?: string;
+};
+
 /**
  * Adds up the whole order, where the sale has paid a part of one. The sums on the paper come to its balance.
  */
-function moneyOf(sale: SaleTransaction, kind: SaleDocumentKind, profile: Partial<BusinessProfile>): Money {
+function moneyOf(sale: SaleOnPaper, kind: SaleDocumentKind, profile: Partial<BusinessProfile>): Money {
   const ordered = sale.advanceOrderItems?.length ? sale.advanceOrderItems : undefined;
   const items = ordered ?? sale.items;
   const isDeposit = ({ productId }: TransactionItem) => productId === DEPOSIT;
@@ -107,7 +112,7 @@ function moneyOf(sale: SaleTransaction, kind: SaleDocumentKind, profile: Partial
   const rest = roundMoney(total - goods - sumOf(fees));
   const discount = ordered ? Math.max(0, -rest) : sale.discountTotal;
   const balance = ordered ? summary.balance : Math.max(0, roundMoney(total - ahead - summary.collected));
-  const date = dayOnPaper(sale.createdAt);
+  const date = dayOnPaper(sale.paidAt ?? sale.createdAt);
   const isCounted = sale.advanceOrderBalanceDue !== undefined && ordered !== undefined;
   const now = sale.payments.map((payment, index): Sum => {
     const { label = '' } = tendersOf(sale)[index] ?? {};
@@ -183,7 +188,7 @@ function linesOf(sale: SaleTransaction, kind: SaleDocumentKind) {
 
 /** The paper as HTML. A line that cannot be priced fails with the sentence that says why. */
 export function buildRoofingDocument(
-  sale: SaleTransaction,
+  sale: SaleOnPaper,
   kind: SaleDocumentKind,
   role: KorvelRole,
   profile: Partial<BusinessProfile> = {},
