@@ -10,6 +10,7 @@ import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import { formatPeso } from '@/platform/values/money';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import type { LineIcon } from '@/ui/icons/lineIcons';
@@ -61,7 +62,8 @@ export function BillTile({ row, name, now, isKitchen, lateAfter, isChosen, onPre
   const say = useVisibleText();
   const { label, icon, ink } = stateOf(row);
   const isCooking = label === COOKING.label;
-  const sentAt = Date.parse(readOrder(row.raw).lastSend?.at ?? '');
+  const { lastSend, details } = readOrder(row.raw);
+  const sentAt = Date.parse(lastSend?.at ?? '');
   const isWaiting = isCooking && lateAfter !== undefined && now - sentAt > lateAfter * 60_000;
   const hasState = isKitchen && !(isCooking && lateAfter === undefined);
   const color = isWaiting ? colors.danger : ink;
@@ -71,7 +73,8 @@ export function BillTile({ row, name, now, isKitchen, lateAfter, isChosen, onPre
   const guests = row.guestCount && say(guestsText(row.guestCount));
   const time = (
     <AppText translate={false} style={[styles.time, isWaiting && atoms.danger]}>
-      {waitingText(row.occurredAt, now)}
+      {/* What was ordered yesterday would be "15:35" old, which reads as the time when somebody comes for it. */}
+      {details.readyAt ? nearTimeText(details.readyAt) : waitingText(row.occurredAt, now)}
     </AppText>
   );
   return (

@@ -6,6 +6,7 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { tablet } from '@/apps/korvel/testing/openScreen';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 const hold = async (table: string) => {
   const cell = await screen.findByText(table);
@@ -71,6 +72,24 @@ const dish = (name: string, price: number) => ({
   name,
   price,
   retailPrice: price,
+});
+
+test('a cake that was ordered yesterday says when somebody comes for it, and not how old it is', async () => {
+  const { businessId, branchId } = await openEmptyTill({ vertical: 'resto', size: tablet });
+  const branch = { businessId, branchId };
+  await act(async () => {
+    const { id: orderId } = await verticalPosService.createOrder({
+      ...branch,
+      vertical: 'resto',
+      kind: 'advance',
+      details: { customerName: 'Cora', readyAt: `${philippineBusinessDate()}T10:00:00+08:00` },
+      cart: [dish('Mango Cake', 850)],
+    });
+    await verticalPosService.sendToPreparation({ ...branch, orderId });
+  });
+  await screen.findByText('Open bills (1)');
+  await press('Open bills (1)');
+  await screen.findByText(/^10:00\sAM$/);
 });
 
 test('guests split a bill while a waiter calls a dish off: their parts are of what is left', async () => {
