@@ -7,7 +7,7 @@ const tableOf = ({ tableLabel = '' }: Pick<OrderRow, 'tableLabel'>) =>
 
 /** Answers what staff call an order: the table first, then whoever it is for. */
 export function nameOf(
-  { tableLabel, customer, type, number }: OrderRow,
+  { tableLabel, customer, type, number }: Pick<OrderRow, 'tableLabel' | 'customer' | 'type' | 'number'>,
   say: (text: string) => string,
 ): string {
   if (tableLabel && type === 'dine_in') {

@@ -40,6 +40,8 @@ export interface CompletionPanelProps {
   change: number;
   /** Other bills that the same guest has paid, each with a receipt of its own. */
   beside?: readonly SaleTransaction[];
+  /** What staff call the bill that a sale has paid. */
+  billOf?: (sale: SaleTransaction) => string | undefined;
   /** How the printer and the drawer did. */
   hardwareStatus?: string | null;
   onPrintKitchenSlip?: () => Promise<unknown>;
@@ -101,6 +103,7 @@ export function CompletedSale(props: CompletedSaleProps) {
     onPrintKitchenSlip,
     onNewSale,
     nextLabel = 'New Sale',
+    billOf,
     onOpen,
   } = props;
   const { vertical } = useBusinessWorkspace();
@@ -190,7 +193,10 @@ export function CompletedSale(props: CompletedSaleProps) {
           ? paid.map((sale) => (
               <AmountRow
                 key={sale.id}
-                label={fillText('Bill {number}', { number: shortNumber(orderReferenceOf(sale) ?? '') })}
+                label={
+                  billOf?.(sale) ??
+                  fillText('Bill {number}', { number: shortNumber(orderReferenceOf(sale) ?? '') })
+                }
                 amount={sale.total}
               />
             ))
