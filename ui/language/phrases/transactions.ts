@@ -114,6 +114,7 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   '← Back to search': '← Bumalik sa paghahanap',
   'Items to return': 'Mga isinasauli',
   'available ×{available} of {sold}': 'puwedeng isauli: {available} sa {sold}',
+  'Count by {unit}': 'Bilangin kada {unit}',
   'Restock returned items': 'Ibalik sa stock',
   'Items will be added back to inventory.': 'Madadagdag ulit sa stock ang mga item.',
   'Inventory will NOT change. Use this when the customer keeps the item or it cannot be resold.':

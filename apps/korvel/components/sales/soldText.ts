@@ -1,19 +1,19 @@
 import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
-import { countNames } from '@/apps/korvel/offline/pos/alikeGoods';
+import { countNames, nameWithPack } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { SoldGoods } from '@/apps/korvel/offline/pos/types';
 import { sayName } from '@/platform/values/sayOnPaper';
 import { writeQuantity } from '@/platform/values/typedQuantity';
 
 type Sold = Pick<SoldGoods, 'name' | 'qty'> & Partial<Pick<SoldGoods, 'unit' | 'baseUnitQuantity'>>;
 
-/** A strip is not to be taken for one of its tablets: "Paracetamol (strip)". */
-export const soldName = ({ name, unit, baseUnitQuantity = 1 }: Sold): string =>
-  baseUnitQuantity > 1 && unit ? `${name} (${unit})` : sayName(name);
+export const soldName = (goods: Sold): string => sayName(nameWithPack(goods));
 
 /** Says what a sale was about, as its line in a list does: "2 × Itlog, Kape". */
 export const goodsText = (items: readonly Sold[]): string =>
-  countNames(items.map((item) => ({ name: soldName(item), qty: item.qty })))
-    .map(({ name, quantity }) => (quantity === 1 ? name : `${writeQuantity(quantity)} × ${name}`))
+  countNames(items)
+    .map(({ name, quantity }) =>
+      quantity === 1 ? sayName(name) : `${writeQuantity(quantity)} × ${sayName(name)}`,
+    )
     .join(', ');
 
 /**

@@ -63,8 +63,16 @@ export function asOne<G extends Goods>([first, ...others]: Alike<G>): G {
 /** Lists goods as people count them: three cups of rice that were tapped one by one are one line. */
 export const countAlike = <G extends Goods>(goods: readonly G[]): G[] => gatherAlike(goods).map(asOne);
 
+/** A strip is not to be taken for one of its tablets: "Paracetamol (strip)". */
+export const nameWithPack = ({
+  name,
+  unit,
+  baseUnitQuantity = 1,
+}: Pick<SoldGoods, 'name'> & Partial<Pick<SoldGoods, 'unit' | 'baseUnitQuantity'>>): string =>
+  baseUnitQuantity > 1 && unit ? `${name} (${unit})` : name;
+
 /** The same for a text that has room for names alone. */
 export const countNames = (
-  goods: ReadonlyArray<{ name: string; qty?: number; quantity?: number }>,
+  goods: ReadonlyArray<Parameters<typeof nameWithPack>[0] & { qty?: number; quantity?: number }>,
 ): Array<{ name: string; quantity: number }> =>
-  countAlike(goods.map(({ name, qty = 1, quantity = qty }) => ({ name, quantity })));
+  countAlike(goods.map(({ qty = 1, quantity = qty, ...each }) => ({ name: nameWithPack(each), quantity })));

@@ -73,6 +73,36 @@ test('of three cups of rice two come back, though the till had tapped them one b
   expect(screen.getAllByText('₱40.00')).toHaveLength(2);
 });
 
+test('of two cases five sachets come back, and no part of a case', async () => {
+  const branch = { businessId: 'test-business', branchId: 'test-branch' };
+  const session = { ...branch, userId: 'test-user', role: 'owner' as const };
+  await enterWorkplace({ ...session, businessVertical: 'retail' });
+  const packed = { unit: 'case', baseUnit: 'pcs', baseUnitQuantity: 24, baseQuantity: 48 };
+  const { transaction } = await settleLocal({
+    ...branch,
+    sessionContext: session,
+    items: [{ catalogItemId: 'vit', productId: 'vit', name: 'Booster', price: 396, qty: 2, ...packed }],
+    payments: [{ method: 'cash', amount: 792 }],
+    subtotal: 792,
+    discountTotal: 0,
+    taxTotal: 0,
+    total: 792,
+    idempotencyKey: 'vit',
+    tenderContext: { settlementKey: 'vit', online: false },
+  });
+  const refunded = async (count: string) => {
+    await act(async () => fireEvent.changeText(screen.getByLabelText('Quantity of Booster'), count));
+    return screen.getByText(/^₱/).props.children;
+  };
+  await openScreen(<ReturnsPanel initialTransaction={transaction} onClose={() => undefined} />);
+  await waitFor(() => screen.getByText('available ×2 of 2'));
+  expect(await refunded('1')).toBe('₱396.00');
+  await act(async () => fireEvent.press(screen.getByText('Count by pcs')));
+  screen.getByText('available ×48 of 48');
+  screen.getByDisplayValue('24');
+  expect([await refunded('5'), await refunded('50')]).toEqual(['₱82.50', '₱792.00']);
+});
+
 test('for a bag that was paid with a check which bounced, nothing is handed out', async () => {
   const branch = { businessId: 'test-business', branchId: 'test-branch' };
   await enterWorkplace({ ...branch, userId: 'test-user', role: 'owner', businessVertical: 'retail' });

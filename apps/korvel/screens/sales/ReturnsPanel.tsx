@@ -359,9 +359,16 @@ interface ReturnedLineProps {
   onChange: (quantity: number) => void;
 }
 
-function ReturnedLine({ item, available, quantity, onChange }: ReturnedLineProps) {
+function ReturnedLine({ item, ...line }: ReturnedLineProps) {
   const say = useVisibleText();
   const [typed, setTyped] = useState<string>();
+  // Who has bought by the case may bring back some pieces of one.
+  const { unit = '', baseUnit = '', baseUnitQuantity: pack = 1 } = item;
+  const [isByPiece, setByPiece] = useState(false);
+  const each = isByPiece ? pack : 1;
+  const countOf = (quantity: number) => Number(writeQuantity(quantity * each));
+  const [available, quantity] = [countOf(line.available), countOf(line.quantity)];
+  const onChange = (count: number) => line.onChange(count < available ? count / each : line.available);
   const within = (value: number) => Math.min(available, Math.max(0, value));
   function step(by: number) {
     setTyped(undefined);
@@ -371,14 +378,26 @@ function ReturnedLine({ item, available, quantity, onChange }: ReturnedLineProps
     <View style={styles.line}>
       <View style={atoms.fill}>
         <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
-          {soldName(item)}
+          {isByPiece ? item.name : soldName(item)}
         </AppText>
         <AppText muted variant="caption">
           {fillText('available ×{available} of {sold}', {
             available: writeQuantity(available),
-            sold: writeQuantity(item.qty),
+            sold: writeQuantity(item.qty * each),
           })}
         </AppText>
+        {pack > 1 && baseUnit ? (
+          <KitButton
+            compact
+            tone="quiet"
+            label={fillText('Count by {unit}', { unit: isByPiece ? unit : baseUnit })}
+            onPress={() => {
+              setTyped(undefined);
+              setByPiece(!isByPiece);
+            }}
+            style={styles.back}
+          />
+        ) : null}
       </View>
       <Tappable
         aria-label={say(fillText('One less of {name}', { name: item.name }))}

@@ -29,3 +29,18 @@ test("a quarter's tax and each way of paying can be added up from the file", () 
     );
   expect(['VAT', 'Cash', 'GCash', 'Maya', 'Total'].map(sumOf)).toEqual([1.5, 10, 18, 0, 14]);
 });
+
+test('cases stand beside pieces in the file, and five pieces that came back are no part of a case', () => {
+  const piece = { id: 'p', name: 'Booster', price: 16.5, qty: 4, unit: 'pcs', baseUnit: 'pcs' };
+  const packed = { ...piece, id: 'c', price: 396, qty: 2, unit: 'case', baseUnitQuantity: 24 };
+  const sale = { id: 's', items: [packed, piece], payments: [], total: 858, status: 'completed' };
+  const back = { transactionItemId: 'c', name: 'Booster', quantity: 5 / 24, amount: 82.5 };
+  const refund = { id: 'r', transactionId: 's', amount: 82.5, status: 'confirmed', lineAllocations: [back] };
+  const [returned, sold] = buildTransactionLedger(
+    [{ ...sale, createdAt: '1' }] as unknown as SaleTransaction[],
+    [{ ...refund, createdAt: '2' }] as unknown as TransactionRefund[],
+  );
+  expect(returned?.items).toMatchObject([{ qty: 5, unit: 'pcs', price: 16.5 }]);
+  const items = exportedColumns.find(({ title }) => title === 'Items');
+  expect(sold && items?.value(sold)).toBe('2 × Booster (case), 4 × Booster');
+});

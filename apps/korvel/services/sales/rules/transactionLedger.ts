@@ -1,4 +1,5 @@
 import { onUtang } from '@/apps/korvel/offline/customers/saleDebts';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { refundNumber } from '@/apps/korvel/offline/sales/searchText';
 import { DEPOSIT } from '@/apps/korvel/offline/sales/transactionTotals';
 import type {
@@ -8,7 +9,7 @@ import type {
   TransactionRefund,
   TransactionStatus,
 } from '@/apps/korvel/offline/sales/types';
-import { roundMoney } from '@/platform/values/money';
+import { roundMoney, roundPrice } from '@/platform/values/money';
 
 /** A line of the sales history: a sale, or a refund in the shape of one. */
 export type TransactionLedgerEntry = SaleTransaction & {
@@ -134,11 +135,16 @@ function refundEntry(refund: TransactionRefund, sale: SaleTransaction): Transact
         const quantity = isMoney ? 1 : line.quantity;
         const sold = sale.items.find(({ id }) => id === transactionItemId);
         const price = quantity > 0 ? roundMoney(amount / quantity) : 0;
+        const pack = isMoney ? 1 : (sold?.baseUnitQuantity ?? 1);
+        const pieces = roundQuantity(quantity * pack);
+        // Five sachets of a case of 24 are no 0.2083 cases.
+        const isBroken = pack > 1 && !Number.isInteger(quantity);
         return {
           ...(sold ?? { catalogItemId: productId, productId, name, price }),
           ...(isMoney && { price }),
+          ...(isBroken && { price: roundPrice(amount / pieces), unit: sold?.baseUnit, baseUnitQuantity: 1 }),
           id: `${refund.id}:${transactionItemId}`,
-          qty: quantity,
+          qty: isBroken ? pieces : quantity,
           lineTotal: amount,
         };
       }),
