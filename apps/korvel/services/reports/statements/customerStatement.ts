@@ -23,7 +23,7 @@ import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/busine
 import { printHtml } from '@/platform/paper/print';
 import { sendText } from '@/platform/paper/sendText';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
-import { formatPeso, formatThermalPeso } from '@/platform/values/money';
+import { formatPeso, formatThermalPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { findCustomerRecords, type StatementChoice } from './customerRecords';
 import {
@@ -33,6 +33,7 @@ import {
   dayOf,
   dueOfRows,
   type StatementAccount,
+  type StatementPayment,
   statementColumns,
 } from './statementRows';
 
@@ -52,6 +53,16 @@ interface Statement {
   lastPayment?: string;
 }
 
+/** Cash and a check that were handed over together are one payment. */
+function lastOf(payments: readonly StatementPayment[]): StatementPayment | undefined {
+  const at = payments
+    .map((payment) => payment.at)
+    .sort()
+    .at(-1);
+  const together = payments.filter((payment) => payment.at === at);
+  return at ? { at, amount: roundMoney(together.reduce((sum, { amount }) => sum + amount, 0)) } : undefined;
+}
+
 async function readStatement(input: CustomerStatementInput): Promise<Statement> {
   const { businessId, branchId, customer, documentType } = input;
   const [profile, account] = await Promise.all([
@@ -63,7 +74,10 @@ async function readStatement(input: CustomerStatementInput): Promise<Statement> 
   if (rows.length === 0) throw new UserActionError('There is nothing to put on this statement.');
   const { now: balance, later } = dueOfRows(rows);
   const dueDate = balance > 0 ? account?.dueDate : undefined;
-  const paid = lines.find(({ type }) => type === 'payment');
+  const paid = lastOf([
+    ...(input.payments ?? []),
+    ...lines.flatMap(({ type, createdAt: at, amount }) => (type === 'payment' ? { at, amount } : [])),
+  ]);
   return {
     title: say(documentType === 'billing' ? 'Billing Statement' : 'Statement of Account'),
     date: dayOf(new Date().toISOString()),
@@ -75,7 +89,7 @@ async function readStatement(input: CustomerStatementInput): Promise<Statement> 
     isLate: dueDate !== undefined && dueDate < philippineBusinessDate(),
     lastPayment:
       paid &&
-      say('Last payment: {date}, {amount}', { date: dayOf(paid.createdAt), amount: formatPeso(paid.amount) }),
+      say('Last payment: {date}, {amount}', { date: dayOf(paid.at), amount: formatPeso(paid.amount) }),
   };
 }
 

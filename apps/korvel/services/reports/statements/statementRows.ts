@@ -43,6 +43,12 @@ export interface StatementDebt {
   dueDate?: string;
 }
 
+/** Money that came in on a day, in one go. */
+export interface StatementPayment {
+  at: string;
+  amount: number;
+}
+
 export interface CustomerStatementInput {
   businessId: string;
   branchId: string;
@@ -51,6 +57,8 @@ export interface CustomerStatementInput {
   advanceOrders: readonly StatementAdvanceOrder[];
   cateringBookings: readonly StatementCateringBooking[];
   debts?: readonly StatementDebt[];
+  /** What came in for orders and on account. Payments of utang stand in the account itself. */
+  payments?: readonly StatementPayment[];
   /** "billing": what is still owed, and nothing else. */
   documentType?: 'statement' | 'billing';
   /**
