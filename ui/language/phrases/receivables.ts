@@ -70,6 +70,8 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'Record adjustment': 'Itala ang adjustment',
   'Cancel receivable': 'Ikansela ang singilin',
   'The receivable could not be updated.': 'Hindi nabago ang singilin.',
+  'Goods that came back are in stock again once you receive them under Inventory.':
+    'Babalik sa stock ang isinauling paninda kapag tinanggap mo ito sa Inventory.',
   'This updates the Plenbo receivable ledger only. It does not post to the POS cashbox automatically.':
     'Sa talaan ng singilin lang ito papasok. Hindi ito kusang papasok sa kaha ng POS.',
   'Payment amount': 'Halaga ng bayad',

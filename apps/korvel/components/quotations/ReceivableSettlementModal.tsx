@@ -170,6 +170,11 @@ function SettlementForm({ receivable, onClose }: { receivable: PlenboReceivable;
           {...form.longText('reason')}
         />
       )}
+      {action === 'credit' ? (
+        <AppText muted variant="caption">
+          Goods that came back are in stock again once you receive them under Inventory.
+        </AppText>
+      ) : null}
       <AppText muted variant="caption">
         This updates the Plenbo receivable ledger only. It does not post to the POS cashbox automatically.
       </AppText>

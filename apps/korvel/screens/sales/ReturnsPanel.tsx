@@ -376,7 +376,7 @@ function ReturnedLine({ item, ...line }: ReturnedLineProps) {
   }
   return (
     <View style={styles.line}>
-      <View style={atoms.fill}>
+      <View style={[atoms.fill, atoms.gapXs]}>
         <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
           {isByPiece ? item.name : soldName(item)}
         </AppText>

@@ -44,12 +44,12 @@ export function CustomerStep({ writing, customer, onOpenStep }: StepProps) {
       {found && found.length > 0 ? (
         <KitSectionCard padded={false}>
           <View style={list}>
-            {found.map(({ id, customerName, phone, address }, index) => (
+            {found.map(({ id, customerName, businessName, phone, address }, index) => (
               <KitListRow
                 key={id}
                 translate={false}
                 title={customerName}
-                subtitle={[phone, address].filter(Boolean).join(' · ')}
+                subtitle={[businessName, phone, address].filter(Boolean).join(' · ')}
                 right={id === customer?.id ? '✓' : undefined}
                 last={index === found.length - 1}
                 onPress={() => choose(id)}
