@@ -4,6 +4,7 @@ import { DetailsDialog } from '@/apps/korvel/components/lists/DetailsDialog';
 import { instantText } from '@/apps/korvel/components/orders/eventText';
 import { SaleDocumentCards } from '@/apps/korvel/components/pos/completion/SaleDocuments';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
+import { nameWithPack } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { documentSaleOfOrder, openReleaseDocument } from '@/apps/korvel/services/hardware/orderDocuments';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
@@ -36,7 +37,9 @@ export function HandedOut({ order }: { order: Order }) {
   );
   const goodsText = (quantities: Readonly<Record<string, number>>) =>
     lines
-      .flatMap(({ id, name }) => (quantities[id] ? `${writeQuantity(quantities[id])} × ${name}` : []))
+      .flatMap(({ id, ...goods }) =>
+        quantities[id] ? `${writeQuantity(quantities[id])} × ${nameWithPack(goods)}` : [],
+      )
       .join(', ');
   return (
     <View style={atoms.gapSm}>

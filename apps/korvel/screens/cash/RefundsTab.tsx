@@ -8,6 +8,7 @@ import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
+import { returnedItems } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { pageRefunds } from '@/apps/korvel/services/sales/saleLists';
 import { formatPeso } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';
@@ -29,10 +30,7 @@ const columnsFor = (
   return [
     {
       title: 'Goods',
-      value: ({ lineAllocations }) =>
-        goodsText(
-          lineAllocations.map(({ name, quantity, isMoney }) => ({ name, qty: isMoney ? 1 : quantity })),
-        ),
+      value: ({ sale, ...refund }) => goodsText(returnedItems(refund, sale)),
       share: 3,
     },
     {

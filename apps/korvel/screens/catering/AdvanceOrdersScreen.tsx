@@ -31,7 +31,7 @@ const LISTS: ReadonlyArray<{ key: AdvanceOrderList; label: string }> = [
 const readyText = ({ readyDate, readyAt }: AdvanceOrder) => momentText(readyDate, readyAt.slice(11, 16));
 const goodsOf = ({ lines }: AdvanceOrder) =>
   goodsText(
-    lines.flatMap(({ name, quantity: qty, status }) => (status === 'cancelled' ? [] : { name, qty })),
+    lines.flatMap(({ quantity: qty, status, ...goods }) => (status === 'cancelled' ? [] : { ...goods, qty })),
   );
 
 const columns: ReadonlyArray<RecordColumn<AdvanceOrder>> = [

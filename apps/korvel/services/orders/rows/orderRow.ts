@@ -2,7 +2,7 @@ import { listedAtOf, type OrderStatus, orderStatusOf } from '@/apps/korvel/offli
 import { whoseAndWhere } from '@/apps/korvel/offline/orders/orderNumbers';
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
-import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
+import { countAlike, nameWithPack } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { OrderType, SoldGoods } from '@/apps/korvel/offline/pos/types';
 import { subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type {
@@ -215,17 +215,17 @@ export const linesOfRow = (row: OrderRow): RowLine[] =>
         operationalOrderOf(row.raw).lines.filter(
           ({ status }) => row.status === 'voided' || status !== 'cancelled',
         ),
-      ).map(({ id, name, quantity, unitPrice, lineTotal, ...goods }) => ({
+      ).map(({ id, quantity, unitPrice, lineTotal, ...goods }) => ({
         id,
-        name,
+        name: nameWithPack(goods),
         quantity,
         unitPrice,
         lineTotal,
         note: howToMake(goods),
       }))
-    : countAlike(row.raw.items).map(({ id, name, qty: quantity, price: unitPrice, lineTotal, ...goods }) => ({
+    : countAlike(row.raw.items).map(({ id, qty: quantity, price: unitPrice, lineTotal, ...goods }) => ({
         id,
-        name,
+        name: nameWithPack(goods),
         quantity,
         unitPrice,
         lineTotal,

@@ -97,6 +97,30 @@ function depositLeft({ id, amount, lineAllocations = [] }: TransactionRefund, { 
     : [];
 }
 
+/** What came back with a refund, and for how much. */
+export const returnedItems = (
+  refund: TransactionRefund,
+  sale: SaleTransaction | undefined,
+): TransactionItem[] =>
+  (refund.lineAllocations ?? []).map((line) => {
+    const { transactionItemId, productId, name, isMoney, amount } = line;
+    const quantity = isMoney ? 1 : line.quantity;
+    const sold = sale?.items.find(({ id }) => id === transactionItemId);
+    const price = quantity > 0 ? roundMoney(amount / quantity) : 0;
+    const pack = isMoney ? 1 : (sold?.baseUnitQuantity ?? 1);
+    const pieces = roundQuantity(quantity * pack);
+    // Five sachets of a case of 24 are no 0.2083 cases.
+    const isBroken = pack > 1 && !Number.isInteger(quantity);
+    return {
+      ...(sold ?? { catalogItemId: productId, productId, name, price }),
+      ...(isMoney && { price }),
+      ...(isBroken && { price: roundPrice(amount / pieces), unit: sold?.baseUnit, baseUnitQuantity: 1 }),
+      id: `${refund.id}:${transactionItemId}`,
+      qty: isBroken ? pieces : quantity,
+      lineTotal: amount,
+    };
+  });
+
 function refundEntry(refund: TransactionRefund, sale: SaleTransaction): TransactionLedgerEntry {
   const number = refundNumber(refund);
   const {
@@ -129,27 +153,7 @@ function refundEntry(refund: TransactionRefund, sale: SaleTransaction): Transact
           status: 'reversed',
         }) as unknown as TransactionPayment,
     ),
-    items: [
-      ...(refund.lineAllocations ?? []).map((line): TransactionItem => {
-        const { transactionItemId, productId, name, isMoney, amount } = line;
-        const quantity = isMoney ? 1 : line.quantity;
-        const sold = sale.items.find(({ id }) => id === transactionItemId);
-        const price = quantity > 0 ? roundMoney(amount / quantity) : 0;
-        const pack = isMoney ? 1 : (sold?.baseUnitQuantity ?? 1);
-        const pieces = roundQuantity(quantity * pack);
-        // Five sachets of a case of 24 are no 0.2083 cases.
-        const isBroken = pack > 1 && !Number.isInteger(quantity);
-        return {
-          ...(sold ?? { catalogItemId: productId, productId, name, price }),
-          ...(isMoney && { price }),
-          ...(isBroken && { price: roundPrice(amount / pieces), unit: sold?.baseUnit, baseUnitQuantity: 1 }),
-          id: `${refund.id}:${transactionItemId}`,
-          qty: isBroken ? pieces : quantity,
-          lineTotal: amount,
-        };
-      }),
-      ...depositLeft(refund, sale),
-    ],
+    items: [...returnedItems(refund, sale), ...depositLeft(refund, sale)],
     note: `Refund for ${displayNumberOf(sale)} · ${refund.reason}`,
     createdAt: refund.createdAt,
     updatedAt: refund.updatedAt,
