@@ -195,7 +195,9 @@ export async function returnRefundedStock(
     const item = sale.items.find(({ id }) => id === line.transactionItemId);
     if (!line.restock || !item || !isDirect(item)) continue;
     const share = item.qty > 0 ? line.quantity / item.qty : 0;
-    const quantityDelta = Math.round(baseQuantityOf(item) * share * 1e6) / 1e6;
+    // What is left of a case of 24 is kept to six decimals: 37 pieces of it must not come back as 37.000008.
+    const parts = (item.baseUnitQuantity ?? 1) > 1 ? 1e3 : 1e6;
+    const quantityDelta = Math.round(baseQuantityOf(item) * share * parts) / parts;
     movements.push({
       businessId: sale.businessId,
       branchId: sale.branchId,

@@ -103,6 +103,22 @@ test('returns put back what had left, to the gram and to the piece of a pack, an
   expect(await stock()).toEqual([10, 8, 10]);
 });
 
+test('a broken pack comes back piece by piece, and no part of a piece is left over', async () => {
+  const { sale, stock } = await sell(line('egg', 70, 1, { baseQuantity: 7, baseUnitQuantity: 7 }));
+  const [egg = ''] = sale.items.map(({ id }) => id);
+  const back = (from: typeof sale, quantity: number) =>
+    returnGoods(
+      from,
+      { quantities: { [egg]: quantity }, reason: 'Cracked', restock: true },
+      approvedBy('Nena'),
+    );
+  const first = await back(sale, 2 / 7);
+  expect([first.refund.amount, await stock()]).toEqual([20, [5]]);
+  // What the till says is left of the pack.
+  const rest = await back(first.transaction, 0.714286);
+  expect([rest.refund.amount, rest.transaction.status, await stock()]).toEqual([50, 'refunded', [10]]);
+});
+
 test('of an order for another day, what is paid back and what a bounced check did not pay is owed again', async () => {
   const owner = { ...cashier, role: 'owner' as const };
   await enterWorkplace(owner);
