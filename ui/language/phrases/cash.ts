@@ -286,6 +286,8 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Mark pending': 'Hindi pa pala',
   'The check was not changed': 'Hindi nabago ang tseke',
   'No check is waiting to be encashed.': 'Walang tsekeng hinihintay na ma-encash.',
+  'Checks that paid a customer’s account are listed there: Customers, AR & Balance.':
+    'Ang mga tsekeng ibinayad sa account ng customer ay nakalista roon: Mga customer, Mga singilin.',
   'No checks match these filters.': 'Walang tsekeng tugma sa hinahanap.',
   'This check is no longer among the sales.': 'Wala na ang tsekeng ito sa mga benta.',
 

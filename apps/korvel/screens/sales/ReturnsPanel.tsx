@@ -364,7 +364,8 @@ function ReturnedLine({ item, ...line }: ReturnedLineProps) {
   const [typed, setTyped] = useState<string>();
   // Who has bought by the case may bring back some pieces of one.
   const { unit = '', baseUnit = '', baseUnitQuantity: pack = 1 } = item;
-  const [isByPiece, setByPiece] = useState(false);
+  const [chosen, setByPiece] = useState<boolean>();
+  const isByPiece = chosen ?? (pack > 1 && !Number.isInteger(line.available));
   const each = isByPiece ? pack : 1;
   const countOf = (quantity: number) => Number(writeQuantity(quantity * each));
   const [available, quantity] = [countOf(line.available), countOf(line.quantity)];
