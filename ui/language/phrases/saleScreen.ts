@@ -207,7 +207,6 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Retail price': 'Presyong tingi',
   'Dealer pricing': 'Presyong dealer',
   'Dealer price': 'Presyong dealer',
-  'Dealer price: {amount}': 'Presyong dealer: {amount}',
   Pieces: 'Piraso',
   'Meters each': 'Metro bawat isa',
   'Only {left} left': '{left} na lang ang natitira',

@@ -69,24 +69,6 @@ const presetOf = ({ costPrice = 0, sellingPrice, pricingMode, markupPercent }: C
   equivalentMarkupPercent: calculateEquivalentMarkup(costPrice, sellingPrice),
 });
 
-async function itemsOf(
-  branch: Branch,
-  ids: readonly string[],
-  together?: Together,
-): Promise<ReadonlyMap<string, CatalogItem>> {
-  const place = ofBranch(branch);
-  const where = {
-    sql: `${place.sql} AND id IN (${placeholders(ids.length)})`,
-    params: [...place.params, ...ids],
-  };
-  const found = ids.length > 0 ? await findItems({ where }, together) : [];
-  return new Map(found.map(({ item }) => [item.id, item]));
-}
-
-/** What other shops pay for goods of the catalogue, where they have a price of their own. */
-export const dealerPriceOf = async (branch: Branch, catalogItemId: string): Promise<number | undefined> =>
-  (await itemsOf(branch, [catalogItemId])).get(catalogItemId)?.dealerPrice;
-
 /**
  * Adds what each of the goods does to the stock when it leaves. Lines of what is no longer sold keep what
  * they had.
@@ -98,7 +80,13 @@ async function withGoods(
   together: Together,
 ): Promise<Line[]> {
   const ids = [...new Set(lines.map(({ catalogItemId }) => catalogItemId).filter(Boolean))];
-  const items = await itemsOf(branch, ids, together);
+  const place = ofBranch(branch);
+  const where = {
+    sql: `${place.sql} AND id IN (${placeholders(ids.length)})`,
+    params: [...place.params, ...ids],
+  };
+  const found = ids.length > 0 ? await findItems({ where }, together) : [];
+  const items = new Map<string, CatalogItem>(found.map(({ item }) => [item.id, item]));
   const stocked = lines.map((line): Line => {
     const item = items.get(line.catalogItemId);
     if (!item) {
