@@ -96,6 +96,7 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Expense of ₱{amount} recorded and cash drawer debited':
     'Naitala ang gastos na ₱{amount} at kinuha sa kaha',
   'Expiry, if it has one': 'Expiry, kung meron',
+  'Expiry of {product}': 'Expiry ng {product}',
   'Fewer details': 'Itago ang detalye',
   'For customer': 'Para sa customer',
   'Full document view': 'Buong dokumento',

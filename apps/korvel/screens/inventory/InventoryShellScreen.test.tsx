@@ -35,6 +35,8 @@ test('goods that arrive, go bad and are counted change the number on the list', 
   await press('Receive Stock');
   expect(screen.getByText('Enter a quantity greater than 0.')).toBeTruthy();
   type('Quantity to add', '12');
+  type('Expiry date', '11/2099');
+  expect(screen.getByText('Expires Nov 30, 2099')).toBeTruthy();
   await press('Receive Stock');
   await waitFor(() => expect(screen.getAllByText('12')).toHaveLength(2));
   expect(screen.getByText('Added: 12 pcs. Now: 12 pcs')).toBeTruthy();

@@ -1,4 +1,5 @@
 import type { Form } from '@/apps/korvel/components/forms/useForm';
+import { ExpiryField } from '@/apps/korvel/components/inventory/ExpiryField';
 import type { ProductEditorValue } from '@/apps/korvel/services/catalog/productEditorValue';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
@@ -41,7 +42,7 @@ export function StockFields({ form, showExpiry, disabled }: StockFieldsProps) {
         </RowField>
         {showExpiry ? (
           <RowField>
-            <TextField
+            <ExpiryField
               label="Expiry"
               placeholder="Date or label"
               disabled={disabled}

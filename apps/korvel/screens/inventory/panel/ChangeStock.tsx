@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { ExpiryField } from '@/apps/korvel/components/inventory/ExpiryField';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { InventoryRow, MovementType } from '@/apps/korvel/offline/inventory/types';
@@ -13,7 +14,6 @@ import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
-import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
@@ -153,12 +153,7 @@ export function ChangeStock({ item }: { item: InventoryRow }) {
         </AppText>
       ) : null}
       {mode === 'receive' ? (
-        <DateInput
-          label="Expiry date"
-          value={form.values.expiryDate}
-          onChange={(expiryDate) => form.change({ expiryDate })}
-          placeholder="If it has one"
-        />
+        <ExpiryField label="Expiry date" placeholder="If it has one" {...form.text('expiryDate')} />
       ) : null}
       <TextField
         label="Reason"

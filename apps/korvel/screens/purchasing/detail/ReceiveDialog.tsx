@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { ExpiryField } from '@/apps/korvel/components/inventory/ExpiryField';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { sumOf } from '@/apps/korvel/offline/purchasing/pieces';
@@ -16,7 +17,6 @@ import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { DateInput } from '@/ui/forms/DateInput';
 import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { TickBox } from '@/ui/forms/TickBox';
@@ -196,10 +196,11 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
                   ) : null}
                   {vertical.sellsForProjects || item.catalogSource === 'specified' ? null : (
                     <View style={styles.field}>
-                      <DateInput
-                        value={line.expiryDate}
-                        onChange={(expiryDate) => change({ expiryDate })}
+                      <ExpiryField
+                        aria-label={fillText('Expiry of {product}', { product })}
                         placeholder="Expiry, if it has one"
+                        value={line.expiryDate}
+                        onChangeText={(expiryDate) => change({ expiryDate })}
                       />
                     </View>
                   )}

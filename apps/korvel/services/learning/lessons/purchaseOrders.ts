@@ -127,7 +127,7 @@ export const purchaseOrderLessons: LearnModule = {
           'Isulat ang “Punit”. Kakailanganin mo ito pagtawag sa supplier.',
         ),
         orders.see(
-          'button:Expiry, if it has one',
+          'field:Expiry of {product}',
           'Is there a date on the pack? Enter it here, and the app warns you in time.',
           'May petsa ba sa pakete? Ilagay dito, at papaalalahanan ka ng app.',
         ),
