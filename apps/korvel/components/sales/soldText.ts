@@ -6,14 +6,12 @@ import { writeQuantity } from '@/platform/values/typedQuantity';
 
 type Sold = Pick<SoldGoods, 'name' | 'qty'> & Partial<Pick<SoldGoods, 'unit' | 'baseUnitQuantity'>>;
 
-export const soldName = (goods: Sold): string => sayName(nameWithPack(goods));
+export const soldName = (item: Sold): string => sayName(nameWithPack(item));
 
 /** Says what a sale was about, as its line in a list does: "2 × Itlog, Kape". */
 export const goodsText = (items: readonly Sold[]): string =>
   countNames(items)
-    .map(({ name, quantity }) =>
-      quantity === 1 ? sayName(name) : `${writeQuantity(quantity)} × ${sayName(name)}`,
-    )
+    .map(({ name, quantity }) => (quantity === 1 ? '' : `${writeQuantity(quantity)} × `) + sayName(name))
     .join(', ');
 
 /**

@@ -63,16 +63,14 @@ export function asOne<G extends Goods>([first, ...others]: Alike<G>): G {
 /** Lists goods as people count them: three cups of rice that were tapped one by one are one line. */
 export const countAlike = <G extends Goods>(goods: readonly G[]): G[] => gatherAlike(goods).map(asOne);
 
+type Named = Pick<SoldGoods, 'name'> & Partial<Pick<SoldGoods, 'unit' | 'baseUnitQuantity'>>;
+
 /** A strip is not to be taken for one of its tablets: "Paracetamol (strip)". */
-export const nameWithPack = ({
-  name,
-  unit,
-  baseUnitQuantity = 1,
-}: Pick<SoldGoods, 'name'> & Partial<Pick<SoldGoods, 'unit' | 'baseUnitQuantity'>>): string =>
+export const nameWithPack = ({ name, unit, baseUnitQuantity = 1 }: Named): string =>
   baseUnitQuantity > 1 && unit ? `${name} (${unit})` : name;
 
 /** The same for a text that has room for names alone. */
 export const countNames = (
-  goods: ReadonlyArray<Parameters<typeof nameWithPack>[0] & { qty?: number; quantity?: number }>,
+  goods: ReadonlyArray<Named & { qty?: number; quantity?: number }>,
 ): Array<{ name: string; quantity: number }> =>
-  countAlike(goods.map(({ qty = 1, quantity = qty, ...each }) => ({ name: nameWithPack(each), quantity })));
+  countAlike(goods.map(({ qty = 1, quantity = qty, ...item }) => ({ name: nameWithPack(item), quantity })));
