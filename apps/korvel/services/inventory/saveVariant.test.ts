@@ -57,7 +57,7 @@ test.each(['12', '0'])(
   },
 );
 
-test('a notebook whose pieces all have a size is neither at the till nor to be bought, until one without a size is counted', async () => {
+test('a notebook is neither at the till nor to be bought once somebody has said with any of its sizes that all pieces have one, until one without is counted', async () => {
   await saveVerifiedKorvelSession({ userId: 'ana', ...shop, role: 'owner' });
   const notebook = {
     ...shop,
@@ -70,18 +70,24 @@ test('a notebook whose pieces all have a size is neither at the till nor to be b
   const { id: productId } = await createProduct(notebook);
   await recordStock([{ ...shop, productId, type: 'initial_stock', quantityDelta: 124 }]);
   const blank = await openVariant(shop, productId, undefined);
-  if (!blank?.isFirst) throw new Error('It has no size yet.');
-  const small = { ...blank.texts, name: 'Small', sellingPrice: '25', stock: '60' };
-  await saveVariant(blank, { ...small, isOnlySized: true });
+  if (!blank) throw new Error('Its product is there.');
+  const { id } = await saveVariant(blank, {
+    ...blank.texts,
+    name: 'Small',
+    sellingPrice: '25',
+    stock: '60',
+  });
   const seen = async () => {
     const { records } = await searchPosCatalogShell({ ...shop, vertical: 'retail' });
     const { outOfStockCount, total } = await inventoryRepository.summary(shop);
     return [records.map(({ name, availableStock }) => [name, availableStock]), outOfStockCount, total];
   };
+  expect((await seen())[0]).toHaveLength(2);
+  const small = await openVariant(shop, productId, id);
+  if (!small) throw new Error('It has been saved.');
+  await saveVariant(small, { ...small.texts, isOnlySized: true });
   expect(await seen()).toEqual([[['Notebook Small', 60]], 0, 1]);
-  const next = await openVariant(shop, productId, undefined);
-  if (!next || next.isFirst) throw new Error('It has a size.');
-  await saveVariant(next, { ...next.texts, name: 'Large', sellingPrice: '40', stock: '64' });
+  await saveVariant(blank, { ...blank.texts, name: 'Large', sellingPrice: '40', stock: '64' });
   const scanned = async () => (await findPosProductsByCode(shop, '4801')).map(({ name }) => name);
   expect(await scanned()).toEqual(['Notebook Large', 'Notebook Small']);
   await countStock({ ...shop, productId }, 3, 'Stock count');
