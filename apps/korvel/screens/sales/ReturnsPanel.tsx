@@ -401,7 +401,7 @@ function ReturnedLine({ item, ...line }: ReturnedLineProps) {
         ) : null}
       </View>
       <Tappable
-        aria-label={say(fillText('One less of {name}', { name: item.name }))}
+        aria-label={say(fillText('One less of {name}', { name: soldName(item) }))}
         disabled={quantity <= 0}
         onPress={() => step(-1)}
         style={[styles.step, quantity <= 0 && styles.off]}
@@ -410,7 +410,7 @@ function ReturnedLine({ item, ...line }: ReturnedLineProps) {
       </Tappable>
       <View style={styles.quantity}>
         <TextField
-          aria-label={say(fillText('Quantity of {name}', { name: item.name }))}
+          aria-label={say(fillText('Quantity of {name}', { name: soldName(item) }))}
           inputMode="decimal"
           selectTextOnFocus
           editable={available > 0}
@@ -423,7 +423,7 @@ function ReturnedLine({ item, ...line }: ReturnedLineProps) {
         />
       </View>
       <Tappable
-        aria-label={say(fillText('One more of {name}', { name: item.name }))}
+        aria-label={say(fillText('One more of {name}', { name: soldName(item) }))}
         disabled={quantity >= available}
         onPress={() => step(1)}
         style={[styles.step, quantity >= available && styles.off]}
