@@ -33,7 +33,11 @@ export function ProductSearch({ branch, chosen, onAdd, onSpecify }: ProductSearc
     of: branch,
     by: name,
     domains: ['inventory', 'products'],
-    load: async () => (await inventoryRepository.page({ ...branch, query: name }, { limit: SHOWN })).records,
+    async load() {
+      const { records } = await inventoryRepository.page({ ...branch, query: name }, { limit: SHOWN });
+      // A supplier brings diapers of a size: the product alone would be back at the till.
+      return records.filter(({ status }) => status !== 'by_size');
+    },
   });
   return (
     <View style={atoms.gapSm}>
