@@ -1,12 +1,12 @@
 import X from 'lucide-react-native/icons/x';
 import { StyleSheet, View } from 'react-native';
+import { ExpiryField } from '@/apps/korvel/components/inventory/ExpiryField';
 import { quantityText } from '@/apps/korvel/services/inventory/transfers/transferWords';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
-import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight } from '@/ui/tokens';
@@ -88,10 +88,10 @@ export function TransferDraftLine({ line, isRequest, onChange, onRemove }: Trans
         )}
       </View>
       {isRequest || batches.some((batch) => batch.expiryDate) ? null : (
-        <DateInput
+        <ExpiryField
           label="Expiry"
           value={expiry}
-          onChange={(day) => onChange({ expiry: day })}
+          onChangeText={(text) => onChange({ expiry: text })}
           placeholder="No expiry"
         />
       )}

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { ExpiryField } from '@/apps/korvel/components/inventory/ExpiryField';
 import {
   isPending,
   receivedQuantity,
@@ -20,7 +21,6 @@ import { formatPrice } from '@/platform/values/money';
 import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 import { TickBox } from '@/ui/forms/TickBox';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
@@ -176,7 +176,12 @@ export function TransferLine(props: TransferLineProps) {
         </Figure>
         {edit ? (
           <Figure title="Expiry" room="date">
-            <DateInput value={edit.expiry} onChange={edit.onExpiry} placeholder="No expiry" />
+            <ExpiryField
+              aria-label={fillText('Expiry of {product}', { product: name })}
+              value={edit.expiry}
+              onChangeText={edit.onExpiry}
+              placeholder="No expiry"
+            />
           </Figure>
         ) : expiryOfLine(line) ? (
           <Figure title="Expiry">{expiryText(expiryOfLine(line))}</Figure>
