@@ -36,6 +36,7 @@ const dish = (id: string, unitPrice = 100, more: Partial<OrderLine> = {}): NewIt
   station: 'kitchen',
   ...more,
 });
+const latte = (id: string, more?: Partial<OrderLine>) => dish(id, 100, { name: 'Latte', ...more });
 const send = (...lineIds: string[]): NewItem<Send> => ({ kind: 'send', lineIds });
 const mark = (of: string[], set: Change['set']): NewItem<Change> => ({ of, set });
 const cash = (id: string, amount: number, more: Partial<OrderPayment> = {}): NewItem<OrderPayment> => ({
@@ -399,3 +400,31 @@ test('the bill follows the rules of any sale, whoever added to it', () => {
   });
   expect(details).toEqual({ number: 'ORD-1', rules, discount, orderType: 'dine_in' });
 });
+
+test.each<[string, Array<NewItem<OrderLine>>, Change['set'] | undefined, string[]]>([
+  ['of three that were tapped one by one', ['a', 'b', 'c'].map((id) => latte(id)), undefined, ['1 b', '1 c']],
+  ['of three on one line', [latte('a', { quantity: 3 })], undefined, ['2 a']],
+  ['the only one', [latte('a')], undefined, []],
+  ['one that was ready by then', [latte('a')], { kitchen: 'ready', round: 0 }, ['1 a']],
+])(
+  'nobody makes what was paid back before it was ready, and it stays out of the stock: %s',
+  (_which, lines, done, left) => {
+    const ids = lines.map(({ id = '' }) => id);
+    const steps: Additions[] = [
+      { lines, sends: [send(...ids)], turns: ids.map((lineId) => ({ id: `${lineId}:1`, lineId })) },
+      { payments: [cash('s1', 100 * lines.length, { lineIds: ids })] },
+      ...(done ? [{ changes: [mark(ids, done)] }] : []),
+    ];
+    const sold = steps.reduce<Order>((order, step) => addItems(order, step, 'counter'), bill);
+    const refunded = { a: { quantity: 1, sold: 3, amount: 100 } };
+    const refund = cash('r1', -100, { of: 's1', allowance: 100, refunded });
+    const back = addItems(sold, { payments: [refund] }, 'counter');
+    // What is ready later was not what went back.
+    const later = addItems(back, { changes: [mark(ids, { kitchen: 'ready', round: 0 })] }, 'counter');
+    for (const order of [back, later]) {
+      const made = readOrder(order).made.filter(({ isCancelled }) => !isCancelled);
+      expect(made.map((state) => `${quantityToMake(state)} ${state.line.id}`)).toEqual(left);
+      expect(dueTurns(order)).toEqual([]);
+    }
+  },
+);

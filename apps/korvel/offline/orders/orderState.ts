@@ -12,6 +12,7 @@ import { isSameItem, placesOf, withCharged, writtenPlaceOf } from './places';
 import { type Charge, chargesOf, dueDateOf } from './quotations/charges';
 import { type IssueState, linesOnPaper, readIssues, withoutGivenUp } from './quotations/issues';
 import { JOB_STEPS, type Paper, readPaper } from './quotations/readPaper';
+import { withoutRefunded } from './refundedDishes';
 import type { Change, KitchenStep, Order, OrderDetails, OrderLine, OrderPayment, Send } from './types';
 import { furthestStep, isCalledOff, wasTreated } from './visitStages';
 
@@ -637,7 +638,8 @@ function read(stored: Order): OrderState {
   const order = stored.issues ? withoutGivenUp(stored) : stored;
   const details = detailsOf(order);
   const issues = details.quotationDate === undefined ? undefined : readIssues(order);
-  const { lines, made } = linesOf(order, issues, kitchenStartOf(order, details));
+  const { lines, made: given } = linesOf(order, issues, kitchenStartOf(order, details));
+  const made = withoutRefunded(order, given);
   const paper = issues && readPaper(order, issues, details, lines);
   const wanted = lines.filter(({ isCancelled }) => !isCancelled);
   const standing = wanted.filter(({ line }) => !line.charge);

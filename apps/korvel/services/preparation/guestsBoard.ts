@@ -32,9 +32,11 @@ export interface GuestsBoard {
 }
 
 function entryOf(order: Order): BoardEntry | undefined {
-  const { details, standing, isCancelled } = readOrder(order);
+  const { details, made, isCancelled } = readOrder(order);
   const tickets = preparationTicketsOf(order).filter(({ status }) => status !== 'completed');
-  if (isCancelled) return undefined;
+  const wanted = made.filter((each) => !each.isCancelled && !each.line.charge);
+  // Whoever got all their money back waits for nothing.
+  if (isCancelled || wanted.length === 0) return undefined;
   const times = order.changes.filter(({ set }) => set.kitchen === 'ready').map(({ at }) => at);
   return {
     id: order.id,
@@ -42,7 +44,7 @@ function entryOf(order: Order): BoardEntry | undefined {
     called: calledNumber(details.number) ?? details.number,
     status: tickets.length > 0 ? statusOfTickets(tickets) : 'queued',
     place: placeOf(details),
-    count: standing.reduce((sum, { line }) => sum + line.quantity, 0),
+    count: wanted.reduce((sum, { line, calledOff = 0 }) => sum + line.quantity - calledOff, 0),
     createdAt: order.createdAt,
     readyAt: times.sort().at(-1) ?? order.createdAt,
   };

@@ -260,6 +260,23 @@ test('whoever has waited longest stays on a full board', async () => {
   expect(called).toEqual(Array.from({ length: 12 }, (_, index) => String(index + 1)));
 });
 
+test('a drink whose money went back before it was made is off the barista’s list, and its guest is not kept waiting', async () => {
+  const order = await orderOf(12, [
+    { ...dish('latte', 'bar'), id: 'a' },
+    { ...dish('latte', 'bar'), id: 'b' },
+  ]);
+  const pay = (id: string, amount: number, more: object) =>
+    changeOrder(order, () => ({ payments: [{ id, amount, tenders: [], ...more }] }));
+  const payBack = (id: string, quantity: number) =>
+    pay(id, -100, { of: 's1', allowance: 100, refunded: { a: { quantity, sold: 2, amount: 100 } } });
+  await pay('s1', 200, { lineIds: ['a', 'b'] });
+  await payBack('r1', 1);
+  const waiting = async () => (await getGuestsBoard(branch)).others.map(({ count }) => count);
+  expect([await queue(), await waiting()]).toEqual([['12 bar queued: latte voided, latte open'], [1]]);
+  await payBack('r2', 1);
+  expect([await queue(), await waiting()]).toEqual([['12 bar cancelled: latte voided'], []]);
+});
+
 test('what was cooked from paper before the screen came is put away at once, and nothing of the last hour', async () => {
   const before = Date.now();
   await orderOf(1, [dish('sisig', 'grill')]);
