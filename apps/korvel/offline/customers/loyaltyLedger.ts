@@ -53,9 +53,14 @@ export const loyaltyEntries = declareRecords<LoyaltyEntry>({
     reversed: ({ sourceLoyaltyId }) => sourceLoyaltyId,
     created_at: ({ createdAt }) => createdAt,
   },
-  // Stamps are no points.
-  adds: ({ createdAt, programId, action, pointsDelta }) =>
-    programId ? [] : [{ on: createdAt, part: `points:${action}`, quantity: Math.abs(pointsDelta) }],
+  // Stamps are no points. Those that somebody gets back were not redeemed: what was earned, less the rest, is what they have.
+  adds: ({ createdAt, programId, action, pointsDelta }) => {
+    const isGivenBack = action === 'reversed' && pointsDelta > 0;
+    const part = `points:${isGivenBack ? 'redeemed' : action}`;
+    return programId
+      ? []
+      : [{ on: createdAt, part, quantity: isGivenBack ? -pointsDelta : Math.abs(pointsDelta) }];
+  },
   indexes: ['customer, created_at', 'sale', 'reversed', 'created_at'],
   domains,
   isWritten: 'once',

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { programEnrollments, rewardPrograms } from '@/apps/korvel/offline/customers/loyaltyLedger';
+import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -56,6 +57,12 @@ test('points are spent and reversed once, and never more than there are', async 
   await expect(reverse(spent.id)).rejects.toThrow('already been reversed');
   await expect(reverse(reversal.id)).rejects.toThrow('reversal entry cannot');
   expect(await balanceOf(customerId)).toBe(5);
+  // Reports add up as well: nothing was redeemed in the end.
+  const sums = await sumsOf(branch, {}, ['points:']);
+  expect([...sums].map(([part, { quantity }]) => [part, quantity]).sort()).toEqual([
+    ['points:earned', 5],
+    ['points:redeemed', 0],
+  ]);
 });
 
 test('a sale brings points and stamps once; what comes back of it takes them along', async () => {
