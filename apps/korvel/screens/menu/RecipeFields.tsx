@@ -81,7 +81,7 @@ export function RecipeFields({ form, had, scope, disabled }: RecipeFieldsProps) 
     <EditorSection
       title="Recipe and stock"
       description={summaryOf(values)}
-      isWrong={Boolean(errors.recipe || errors.onHand)}
+      isWrong={Boolean(errors.recipe || errors.onHand || errors.cost)}
     >
       <SegmentedChoice
         name="How should stock be deducted?"
@@ -105,6 +105,16 @@ export function RecipeFields({ form, had, scope, disabled }: RecipeFieldsProps) 
             />
           </View>
         </View>
+      ) : null}
+      {stock === 'direct' ? (
+        <TextField
+          label="Unit Cost (Recommended)"
+          placeholder="0.00"
+          inputMode="decimal"
+          left={<AppText muted>₱</AppText>}
+          disabled={disabled}
+          {...text('cost')}
+        />
       ) : null}
       {stock === 'recipe' ? (
         <>

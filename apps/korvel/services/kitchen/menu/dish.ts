@@ -107,9 +107,10 @@ export interface TypedDish {
   /** All that the business asks its guests, and what it asks for this dish. */
   groups: TypedGroup[];
   asks: string[];
-  /** For what is sold as it lies there. */
+  /** For what is sold as it lies there. Nobody has to know what one has cost. */
   onHand: string;
   unit: string;
+  cost: string;
 }
 
 export const blankDish: TypedDish = {
@@ -131,6 +132,7 @@ export const blankDish: TypedDish = {
   asks: [],
   onHand: '0',
   unit: 'pcs',
+  cost: '',
 };
 
 export const priceOf = ({ price, weight }: TypedDish): number =>
@@ -240,7 +242,7 @@ function wrongGroup({ name, options }: TypedGroup): string | undefined {
 const isPrice = (text: string) => text.trim() !== '' && readNumber(text) >= 0;
 
 export function checkDish(dish: TypedDish): FormErrors<TypedDish> {
-  const { name, price, sizes, sizeName, stock, recipe, onHand } = dish;
+  const { name, price, sizes, sizeName, stock, recipe, onHand, cost } = dish;
   const names = [sizeName, ...sizes.map((size) => size.name)].map((text) => text.trim().toLowerCase());
   const recipes = [recipe, ...sizes.flatMap(({ own }) => own ?? [])];
   return {
@@ -264,6 +266,10 @@ export function checkDish(dish: TypedDish): FormErrors<TypedDish> {
     onHand:
       stock === 'direct' && !(readNumber(onHand) >= 0)
         ? 'Current stock must be zero or a positive number.'
+        : undefined,
+    cost:
+      stock === 'direct' && !((readOptionalNumber(cost) ?? 0) >= 0)
+        ? 'Enter a valid cost or leave it blank.'
         : undefined,
   };
 }

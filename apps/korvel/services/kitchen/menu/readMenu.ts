@@ -301,6 +301,7 @@ export async function openDish(scope: BranchScope, productId: string): Promise<O
       asks: menu?.modifierGroupIds ?? [],
       onHand: String(level?.quantity ?? 0),
       unit: product.unit === 'serving' ? 'pcs' : product.unit,
+      cost: String(product.costPrice ?? ''),
     },
   };
 }

@@ -138,13 +138,25 @@ test('what guests choose changes price and recipe, for each dish that asks it', 
   expect(all.map(([first]) => first?.name)).toEqual(['Which milk?', 'Which milk?']);
 });
 
-test('a dish that lies there ready is counted, not added to', async () => {
-  const cake = { ...blankDish, name: 'Cake', price: '90', stock: 'direct', onHand: '50' } as const;
+test('a dish that lies there ready is counted, not added to, and has a cost of its own', async () => {
+  const cake = {
+    ...blankDish,
+    name: 'Cake',
+    price: '90',
+    stock: 'direct',
+    onHand: '50',
+    cost: '45',
+  } as const;
   const { id } = await saveDish(scope, undefined, { ...cake, sizes: [] });
   const opened = await openDish(scope, id);
   if (!opened) throw new Error('It is gone.');
-  await saveDish(scope, opened, { ...opened.typed, onHand: '10' });
+  expect([opened.typed.cost, checkDish({ ...opened.typed, cost: '-1' }).cost]).toEqual([
+    '45',
+    expect.any(String),
+  ]);
+  await saveDish(scope, opened, { ...opened.typed, onHand: '10', cost: '48.5' });
   expect(await levelsOf(scope, [{ productId: id }])).toMatchObject([{ quantity: 10 }]);
+  expect(await products.get(scope, id)).toMatchObject({ costPrice: 48.5 });
 });
 
 test('what is put on the scale is priced by the kilo, and opens at that price', async () => {

@@ -67,6 +67,7 @@ const fieldsOf = (dish: TypedDish) => ({
   sellingPrice: priceOf(dish),
   inventoryPolicy: stockOf(dish),
   unit: dish.stock === 'direct' ? dish.unit.trim() || 'pcs' : 'serving',
+  costPrice: dish.stock === 'direct' ? readOptionalNumber(dish.cost) : undefined,
   size: dish.sizes.length > 0 || dish.sizeName !== blankDish.sizeName ? dish.sizeName.trim() : undefined,
   sku: dish.sku.trim() || undefined,
   barcode: dish.barcode.trim() || undefined,
