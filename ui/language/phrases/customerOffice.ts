@@ -388,10 +388,10 @@ export const customerOfficePhrases: Readonly<Record<string, string>> = {
   'Choose what they get for the points.': 'Piliin ang makukuha nila sa points.',
   'Cash discount': 'Bawas na piso',
   'More was given out than was on the card': 'Mas marami ang naibigay kaysa nasa card',
-  'Two tills gave something out while they were apart. Next purchases make up for it, or you give the points.':
-    'Dalawang till ang nagbigay habang walang koneksyon. Babawi ang susunod na bili, o ikaw ang magbigay ng points.',
-  'Two tills gave something out while they were apart.':
-    'Dalawang till ang nagbigay habang walang koneksyon.',
+  'What had earned them was brought back later, or two tills gave something out while they were apart. Next purchases make up for it, or you give the points.':
+    'Isinauli ang biniling pinagmulan nito, o dalawang till ang nagbigay habang walang koneksyon. Babawi ang susunod na bili, o ikaw ang magbigay ng points.',
+  'What had earned them was brought back later, or two tills gave something out while they were apart.':
+    'Isinauli ang biniling pinagmulan nito, o dalawang till ang nagbigay habang walang koneksyon.',
   '{name} got rewards for more than was on the card': 'Mas marami ang nakuha ni {name} kaysa nasa card',
   '{count} customers got rewards for more than was on their cards':
     '{count} customer ang nakakuha nang higit sa nasa card nila',

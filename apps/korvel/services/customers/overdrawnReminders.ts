@@ -21,7 +21,8 @@ export const overdrawnReminders: NoticeSource = {
             : fillText('{count} customers got rewards for more than was on their cards', {
                 count: cards.length,
               }),
-        message: 'Two tills gave something out while they were apart.',
+        message:
+          'What had earned them was brought back later, or two tills gave something out while they were apart.',
         relatedRoute: '/korvel/loyalty',
         priority: 'warning',
         createdAt: dueToday(),

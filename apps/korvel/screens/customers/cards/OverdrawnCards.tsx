@@ -26,8 +26,8 @@ export function OverdrawnCards({ branch: { businessId }, onOpen }: OverdrawnCard
   return (
     <KitSectionCard title="More was given out than was on the card">
       <AppText muted variant="caption">
-        Two tills gave something out while they were apart. Next purchases make up for it, or you give the
-        points.
+        What had earned them was brought back later, or two tills gave something out while they were apart.
+        Next purchases make up for it, or you give the points.
       </AppText>
       {cards.map(({ customerId, customerName, programId, missing }, index) => (
         <KitListRow
