@@ -77,6 +77,8 @@ test('whoever is put on the payroll is paid on the usual days, and the form lead
   await press('Pay');
   await press('Included in payroll');
   fireEvent.changeText(screen.getByLabelText('Base rate'), '1,50');
+  await press('Attendance & deductions');
+  await press('Semi');
   await press('Review');
   await press('Add employee');
   await waitFor(() => screen.getByText('Enter an amount in pesos.'));
@@ -88,6 +90,7 @@ test('whoever is put on the payroll is paid on the usual days, and the form lead
   expect(saved.mock.calls[0][0]).toMatchObject({
     salaryAmount: 1500,
     payrollScheduleRule: { datesOfMonth: [15, 31] },
+    governmentDeductionPlan: { cadence: 'semi_monthly', datesOfMonth: [15, 31] },
   });
 });
 
