@@ -16,9 +16,11 @@ function ask(): Promise<GeolocationPosition> {
   );
 }
 
-/** A browser asks its user only when a position is wanted. */
+/** A browser asks its user only when a position is wanted. What they have said before takes no position, which may be long in coming. */
 export async function requestPermission(): Promise<'granted' | 'denied' | 'not_available'> {
   if (!('geolocation' in navigator)) return 'not_available';
+  const known = await navigator.permissions?.query({ name: 'geolocation' }).catch(() => undefined);
+  if (known && known.state !== 'prompt') return known.state;
   const refused = await ask().then(
     () => false,
     (error: GeolocationPositionError) => error.code === error.PERMISSION_DENIED,
