@@ -7,7 +7,7 @@ import { fillText } from '@/platform/values/filledText';
 /** Enters somebody. Where a colleague in another branch could be meant, people say first whether it is them. */
 export async function askWhoItIs(enter: (who?: WhoItIs) => Promise<Employee>): Promise<Employee> {
   try {
-    return await enter();
+    return await enter('unsure');
   } catch (error) {
     if (!(error instanceof MayBeOnFile)) throw error;
     const who = await showDialog<WhoItIs | undefined>({

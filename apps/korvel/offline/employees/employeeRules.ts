@@ -34,6 +34,16 @@ export function isSamePerson(one: Person, other: Person): boolean {
   );
 }
 
+/** Whether nothing but a name tells whether they are one person: most small shops enter no more of anybody. */
+export function mayBeSamePerson(one: Person, other: Person): boolean {
+  const differ = (a: string, b: string) => a !== '' && b !== '' && a !== b;
+  return (
+    searchForm(one.fullName) === searchForm(other.fullName) &&
+    !differ(tidyEmail(one.email ?? ''), tidyEmail(other.email ?? '')) &&
+    !differ(phoneDigits(one.phone), phoneDigits(other.phone))
+  );
+}
+
 type SignedIn = Pick<KorvelSession, 'userId' | 'email' | 'firstName'>;
 type OwnFile = Pick<Employee, 'id'> & Partial<Person>;
 

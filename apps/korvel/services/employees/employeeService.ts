@@ -16,6 +16,7 @@ import {
   isSeparated,
   isStaff,
   isWorking,
+  mayBeSamePerson,
   mayBeSelf,
   newEmployee,
   ownFilesOf,
@@ -206,8 +207,8 @@ export const onFileAs = (
   staff: readonly Employee[],
 ): Employee | undefined => staff.find((one) => !one.deletedAt && isSamePerson(one, input));
 
-/** The answer to whether somebody on file is the same person. */
-export type WhoItIs = 'same' | 'other';
+/** The answer to whether somebody on file is the same person. 'unsure': whoever enters them can be asked, also where a name alone says so. */
+export type WhoItIs = 'same' | 'other' | 'unsure';
 
 /** Somebody on file could be who is entered: people say so, before they are taken for the same. */
 export class MayBeOnFile extends UserActionError {
@@ -315,7 +316,9 @@ export const employeeService = {
     const session = await requireRight('payroll.create');
     if (!input.fullName.trim()) throw new UserActionError('Enter the name of the employee.');
     if (who !== 'other') {
-      const known = onFileAs(input, await employeeService.listEverywhere(input.businessId));
+      const staff = await employeeService.listEverywhere(input.businessId);
+      const namesake = (one: Employee) => mayBeSamePerson(one, input) && mayJoin(one, input.branchId);
+      const known = onFileAs(input, staff) ?? (who && staff.find(namesake));
       if (known && who !== 'same' && mayJoin(known, input.branchId)) throw new MayBeOnFile(known.fullName);
       if (known) return employeeService.joinBranch(known, input.branchId);
       const colleague = session.role === 'owner' ? undefined : await findColleague(input);

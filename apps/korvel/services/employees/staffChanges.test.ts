@@ -1,7 +1,7 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { employeeService, MayBeOnFile } from './employeeService';
+import { employeeService, MayBeOnFile, type WhoItIs } from './employeeService';
 
 const main = { businessId: 'shop', branchId: 'main' };
 const second = { businessId: 'shop', branchId: 'second' };
@@ -41,6 +41,19 @@ test.each<[string, Partial<Employee>, Partial<Employee>, isSame: boolean]>([
     salaryAmount: 700,
   });
   await expect(add({ ...second, ...entered })).rejects.toThrow('on file already');
+});
+
+test('who is entered by name alone is asked about, where a colleague of that name works in another branch', async () => {
+  const ana = await add({ ...main, fullName: 'Ana Lim', phone: '09175550103' });
+  const enter = (more: Partial<Employee>, who: WhoItIs) =>
+    employeeService.createEmployee(
+      { ...second, fullName: 'Ana Lim', role: 'cashier', ...more },
+      undefined,
+      who,
+    );
+  await expect(enter({}, 'unsure')).rejects.toThrow(MayBeOnFile);
+  expect((await enter({ phone: '09185550104' }, 'unsure')).id).not.toBe(ana.id);
+  expect(await enter({}, 'same')).toMatchObject({ id: ana.id, assignedBranchIds: ['main', 'second'] });
 });
 
 test('whoever is let go opens nothing any more, and is still paid for what they worked', async () => {
