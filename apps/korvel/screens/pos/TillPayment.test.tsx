@@ -269,7 +269,12 @@ test('a patient who pays at the till for what they wait for pays their visit, an
   await openEmptyTill({ path, vertical: 'clinic' });
   await press(/^Charge ₱500/);
   await waitFor(() => screen.getByText('They have a visit for this today.'));
-  await press('Charge the visit');
+  const foot = { pageX: 195, pageY: 790 };
+  await press('Charge the visit', foot);
+  // The second one of a double tap: nobody has seen how it is paid.
+  await press('Complete Sale', foot);
+  expect(screen.queryByText('Back to the queue')).toBeNull();
+  expect((await pageOfVisits(branch)).records).toMatchObject([{ paid: 0 }]);
   await press('Complete Sale');
   await waitFor(() => screen.getByText('Back to the queue'));
   expect((await pageOfVisits(branch)).records).toMatchObject([{ id: visit.id, paid: 500, balance: 0 }]);

@@ -37,6 +37,7 @@ import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { TextField } from '@/ui/forms/TextField';
 import { MoreHorizontal } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
+import { useNewUnderFinger } from '@/ui/lateTap';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight } from '@/ui/tokens';
 import { AdjustmentsPanel } from './AdjustmentsPanel';
@@ -154,6 +155,8 @@ export function PaymentSheet(props: PaymentSheetProps) {
   };
   const ready = readPayment(entry, situation);
   const missing = 'problem' in ready ? ready : undefined;
+  // Its button becomes "Complete Sale" where it stands.
+  useNewUnderFinger(missing?.at === 'visit');
   const complete = () => {
     if (busy) return;
     if (!('problem' in ready)) props.onComplete(ready);
