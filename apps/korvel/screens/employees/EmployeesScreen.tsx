@@ -215,7 +215,7 @@ function StaffList({ branch }: { branch: BranchScope }) {
             // Payslips can wait: without the till's PIN, no device offers them to sell.
             if (employee.appRoleEnabled) employee.localPin || setCashier(employee);
             // Their own page is in the cloud: without one, there is nothing to open with a PIN.
-            else if (!pin && isInCloud) setPinOf({ employee });
+            else if (!pin && isInCloud && !employee.portalPinConfigured) setPinOf({ employee });
           }}
         />
       ) : null}
