@@ -136,9 +136,11 @@ export function additionsOfSale(sale: SaleTransaction): Addition[] {
     const amount = roundMoney(payment.amount - (failed[index] ?? 0));
     return { method: payment.method, amount, owed: roundMoney(amount - collectedPaymentAmount(payment)) };
   });
+  // Who fetches what was paid before gets a receipt, and buys nothing.
+  const count = taken === 0 ? 0 : 1;
   return [
-    { on, part: 'sales', amount: taken },
-    { on, part: `hour:${Number(philippineMinute(on).slice(11, 13))}`, amount: taken },
+    { on, part: 'sales', count, amount: taken },
+    { on, part: `hour:${Number(philippineMinute(on).slice(11, 13))}`, count, amount: taken },
     ...tenders.map(({ method, amount }) => ({ on, part: `paid:${method}`, amount })),
     ...tenders.flatMap(({ method, owed }) =>
       owed > 0 ? [{ on, part: `owed:${method}`, amount: owed }] : [],

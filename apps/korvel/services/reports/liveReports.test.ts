@@ -82,6 +82,7 @@ test('a day is a business day, and each figure is what the receipts behind it co
     sale('last-evening', '2026-03-10T12:00:00Z', { items: [item('salt', 1, 20)] }),
     sale('voided', '2026-03-10T23:15:00Z', { status: 'voided' }),
     sale('reward', '2026-03-10T23:20:00Z', { transactionKind: 'reward_claim' }),
+    sale('fetched-what-was-paid-before', '2026-03-10T23:21:00Z', { items: [], payments: [] }),
   ]);
   const back = {
     ...branch,

@@ -164,7 +164,7 @@ async function handOut(moment: Moment): Promise<void> {
     await own.laundryTickets.handOut({ ...month.branch, orderId: id });
     if (isPaid) {
       // A receipt without money says what was washed.
-      month.note(moment, { [`${day} sales, how many`]: 1 }, ...lines.map((line) => soldOn(day, line)));
+      month.note(moment, ...lines.map((line) => soldOn(day, line)));
       return month.end(bag);
     }
     bag.isGone = true;

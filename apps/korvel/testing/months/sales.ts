@@ -129,7 +129,11 @@ export function noteSale(
   expect(centavos(sale.total)).toBe(total);
   month.lastSold.set(moment.device, day);
   const adds = add(
-    { [`${day} sales`]: total, [`${day} sales, how many`]: 1, [`${day} discounts`]: discount },
+    {
+      [`${day} sales`]: total,
+      [`${day} sales, how many`]: total > 0 ? 1 : 0,
+      [`${day} discounts`]: discount,
+    },
     ...paid.map(({ method, amount }): Sums => ({ [`${day} paid:${method}`]: amount })),
     ...paid.map(({ method, amount }): Sums => (method === 'utang' ? { [`${day} owed:utang`]: amount } : {})),
     ...lines.map((line) => soldOn(day, line)),
