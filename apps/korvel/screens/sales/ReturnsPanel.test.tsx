@@ -91,7 +91,7 @@ test('of two cases five sachets come back, and no part of a case', async () => {
     tenderContext: { settlementKey: 'vit', online: false },
   });
   const refunded = async (count: string) => {
-    await act(async () => fireEvent.changeText(screen.getByLabelText('Quantity of Booster'), count));
+    await act(async () => fireEvent.changeText(screen.getByLabelText(/^Quantity of Booster/), count));
     return screen.getByText(/^₱/).props.children;
   };
   await openScreen(<ReturnsPanel initialTransaction={transaction} onClose={() => undefined} />);

@@ -367,6 +367,7 @@ function ReturnedLine({ item, ...line }: ReturnedLineProps) {
   const [chosen, setByPiece] = useState<boolean>();
   const isByPiece = chosen ?? (pack > 1 && !Number.isInteger(line.available));
   const each = isByPiece ? pack : 1;
+  const name = isByPiece ? item.name : soldName(item);
   const countOf = (quantity: number) => Number(writeQuantity(quantity * each));
   const [available, quantity] = [countOf(line.available), countOf(line.quantity)];
   const onChange = (count: number) => line.onChange(count < available ? count / each : line.available);
@@ -379,7 +380,7 @@ function ReturnedLine({ item, ...line }: ReturnedLineProps) {
     <View style={styles.line}>
       <View style={[atoms.fill, atoms.gapXs]}>
         <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
-          {isByPiece ? item.name : soldName(item)}
+          {name}
         </AppText>
         <AppText muted variant="caption">
           {fillText('available ×{available} of {sold}', {
@@ -401,7 +402,7 @@ function ReturnedLine({ item, ...line }: ReturnedLineProps) {
         ) : null}
       </View>
       <Tappable
-        aria-label={say(fillText('One less of {name}', { name: soldName(item) }))}
+        aria-label={say(fillText('One less of {name}', { name }))}
         disabled={quantity <= 0}
         onPress={() => step(-1)}
         style={[styles.step, quantity <= 0 && styles.off]}
@@ -410,7 +411,7 @@ function ReturnedLine({ item, ...line }: ReturnedLineProps) {
       </Tappable>
       <View style={styles.quantity}>
         <TextField
-          aria-label={say(fillText('Quantity of {name}', { name: soldName(item) }))}
+          aria-label={say(fillText('Quantity of {name}', { name }))}
           inputMode="decimal"
           selectTextOnFocus
           editable={available > 0}
@@ -423,7 +424,7 @@ function ReturnedLine({ item, ...line }: ReturnedLineProps) {
         />
       </View>
       <Tappable
-        aria-label={say(fillText('One more of {name}', { name: soldName(item) }))}
+        aria-label={say(fillText('One more of {name}', { name }))}
         disabled={quantity >= available}
         onPress={() => step(1)}
         style={[styles.step, quantity >= available && styles.off]}
