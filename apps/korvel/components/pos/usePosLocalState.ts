@@ -1,7 +1,8 @@
-import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
+import { use, useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
 import type { SalePlace } from '@/apps/korvel/offline/pos/types';
 import { putAside } from '@/apps/korvel/services/orders/bills/openBills';
 import { createPosCart, type PosCart, type PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
+import { ScreenShownContext } from '@/ui/context/screenShown';
 
 /**
  * The cart of the sale screen that calls this, open as long as the screen is. It draws nothing anew by itself. What somebody had
@@ -16,6 +17,11 @@ export function useOpenCart(businessId: string, place?: SalePlace): PosCart {
   const { cart } = own;
   const park = useEffectEvent(async (left: PosCartView) => place && putAside(left, place));
   useEffect(() => cart.open((left) => park(left)), [cart]);
+  // Whoever goes to another page may close the app there: the last tap is stored by then.
+  const isShown = use(ScreenShownContext);
+  useEffect(() => {
+    if (!isShown) cart.keep();
+  }, [cart, isShown]);
   return cart;
 }
 
