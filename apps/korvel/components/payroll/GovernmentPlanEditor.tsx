@@ -77,9 +77,10 @@ export function GovernmentPlanEditor({
           choices={CADENCES}
           chosen={value.cadence}
           // With the day of another frequency, twice a month would be once.
-          onChoose={(cadence) =>
-            change({ cadence, [isByDate(cadence) ? 'datesOfMonth' : 'weekdays']: [...USUAL_DAYS[cadence]] })
-          }
+          onChoose={(cadence) => {
+            if (cadence === value.cadence) return;
+            change({ cadence, [isByDate(cadence) ? 'datesOfMonth' : 'weekdays']: [...USUAL_DAYS[cadence]] });
+          }}
         />
       </View>
       <View style={styles.estimate}>
