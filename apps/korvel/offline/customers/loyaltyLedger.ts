@@ -61,6 +61,7 @@ export const loyaltyEntries = declareRecords<LoyaltyEntry>({
       ? []
       : [{ on: createdAt, part, quantity: isGivenBack ? -pointsDelta : Math.abs(pointsDelta) }];
   },
+  addsVersion: 2,
   indexes: ['customer, created_at', 'sale', 'reversed', 'created_at'],
   domains,
   isWritten: 'once',
