@@ -125,19 +125,31 @@ function otherParts(sale: SaleTransaction): Addition[] {
   ];
 }
 
+/** What a sale counts as among the sales, whoever adds them up: its money, and each tender with what of it isn't there yet. */
+export function takingsOf(sale: SaleTransaction) {
+  const failed = failedIn(sale);
+  const amount = roundMoney(sale.total - sumOf(failed));
+  return {
+    amount,
+    // Who fetches what was paid before gets a receipt, and buys nothing.
+    count: amount === 0 ? 0 : 1,
+    tenders: sale.payments.map((payment, index) => {
+      const paid = roundMoney(payment.amount - (failed[index] ?? 0));
+      return {
+        method: payment.method,
+        amount: paid,
+        owed: roundMoney(paid - collectedPaymentAmount(payment)),
+      };
+    }),
+  };
+}
+
 /** What a sale adds to its day. A voided one is counted as such alone; a handed-out reward is none. */
 export function additionsOfSale(sale: SaleTransaction): Addition[] {
-  const { createdAt: on, total, status, payments, transactionKind } = sale;
+  const { createdAt: on, total, status, transactionKind } = sale;
   if (status === 'voided') return [{ on, part: 'voids', amount: total }];
   if (transactionKind === 'reward_claim') return [];
-  const failed = failedIn(sale);
-  const taken = roundMoney(total - sumOf(failed));
-  const tenders = payments.map((payment, index) => {
-    const amount = roundMoney(payment.amount - (failed[index] ?? 0));
-    return { method: payment.method, amount, owed: roundMoney(amount - collectedPaymentAmount(payment)) };
-  });
-  // Who fetches what was paid before gets a receipt, and buys nothing.
-  const count = taken === 0 ? 0 : 1;
+  const { count, amount: taken, tenders } = takingsOf(sale);
   return [
     { on, part: 'sales', count, amount: taken },
     { on, part: `hour:${Number(philippineMinute(on).slice(11, 13))}`, count, amount: taken },

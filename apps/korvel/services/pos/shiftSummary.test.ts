@@ -1,5 +1,6 @@
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
+import type { SaleTransaction, TransactionPayment } from '@/apps/korvel/offline/sales/types';
+import { uncollectedOf } from '@/apps/korvel/services/sales/saleLists';
 import { summaryOfCashier } from './shiftSummary';
 
 test('the day of whoever sells past midnight goes on until they have slept', async () => {
@@ -30,4 +31,31 @@ test('the day of whoever sells past midnight goes on until they have slept', asy
   expect([await seenAt('03T02:00'), await seenAt('03T09:00')]).toEqual(['2026-03-02 3', '2026-03-03 1']);
   await salesLedger.save([sell('03T17:00')]);
   expect(await seenAt('03T18:00')).toBe('2026-03-03 2');
+});
+
+test('money that a check has not brought in counts once it is paid, and who fetches what was paid before buys nothing', async () => {
+  const branch = { businessId: 'shop', branchId: 'main' };
+  const now = Date.parse('2026-03-05T12:00:00+08:00');
+  const sell = (id: string, payments: Array<Partial<TransactionPayment>>) =>
+    ({
+      ...branch,
+      id,
+      receiptNumber: id,
+      transactionNumber: id,
+      createdAt: new Date(now).toISOString(),
+      total: payments.reduce((sum, { amount = 0 }) => sum + amount, 0),
+      serviceChargeTotal: 0,
+      status: 'completed',
+      items: [],
+      payments,
+    }) as unknown as SaleTransaction;
+  const check = { bank: 'BDO', date: '2026-03-05', status: 'cancelled' } as const;
+  await salesLedger.save([
+    sell('by check', [{ method: 'check', amount: 500, check, status: 'failed' }]),
+    sell('paid again', [{ method: 'cash', amount: 500 }]),
+    sell('fetched', []),
+  ]);
+  const day = await summaryOfCashier(branch, 'ana', now);
+  expect(day).toMatchObject({ transactionCount: 1, sold: 500, refunds: 0, totalRevenue: 500 });
+  expect(uncollectedOf(day)).toBe(0);
 });

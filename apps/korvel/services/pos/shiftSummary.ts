@@ -10,8 +10,6 @@ export interface CashierDay extends SalesSummary {
   businessDate: string;
   /** The name on their receipts. */
   cashierName?: string;
-  /** The sum before anything was paid back of it. */
-  sold: number;
   refunds: number;
 }
 
@@ -38,13 +36,13 @@ export async function summaryOfCashier(
     businessDate === today ? philippineBusinessDate(createdAt) === today : Date.parse(createdAt) >= began;
 
   const own = new Map(sales.filter(isOfDay).map((sale) => [sale.id, sale]));
-  const refunds = await refundsLedger.find(branch, { ...ofBoth, where: 'day IN (?, ?)' });
-  const ofOwn = refunds.filter(isOfDay).flatMap((refund) => {
+  const given = await refundsLedger.find(branch, { ...ofBoth, where: 'day IN (?, ?)' });
+  const ofOwn = given.filter(isOfDay).flatMap((refund) => {
     const sale = own.get(refund.transactionId);
     return sale ? [{ refund, sale }] : [];
   });
   const summary = summarize([...own.values()], ofOwn);
-  const sold = roundMoney([...own.values()].reduce((sum, { total }) => sum + total, 0));
   const cashierName = await cashierOnReceipts();
-  return { ...summary, businessDate, cashierName, sold, refunds: roundMoney(sold - summary.totalRevenue) };
+  const refunds = roundMoney(summary.sold - summary.totalRevenue);
+  return { ...summary, businessDate, cashierName, refunds };
 }

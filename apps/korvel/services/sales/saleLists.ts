@@ -1,5 +1,6 @@
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { collectedPaymentAmount, isPaidBackThrough } from '@/apps/korvel/offline/sales/receivables';
+import { takingsOf } from '@/apps/korvel/offline/sales/saleFigures';
 import { normalizeReference, refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type {
   SaleTransaction,
@@ -13,6 +14,8 @@ import { philippineBusinessDate, startOfBusinessDay } from '@/platform/values/bu
 import { roundMoney } from '@/platform/values/money';
 
 export interface SalesSummary {
+  /** The sum before anything was paid back of it. */
+  sold: number;
   totalRevenue: number;
   transactionCount: number;
   byPaymentMethod: Partial<Record<PaymentMethodKey, number>>;
@@ -129,11 +132,12 @@ export function summarize(
     return sale && sale.total > 0 ? sum + (sale.serviceChargeTotal * refund.amount) / sale.total : sum;
   }, 0);
   const total = (amounts: readonly number[]) => amounts.reduce((sum, amount) => sum + amount, 0);
+  const taken = sales.map(takingsOf);
+  const sold = roundMoney(total(taken.map(({ amount }) => amount)));
   return {
-    totalRevenue: roundMoney(
-      total(sales.map((sale) => sale.total)) - total(refunds.map(({ refund }) => refund.amount)),
-    ),
-    transactionCount: sales.length,
+    sold,
+    totalRevenue: roundMoney(sold - total(refunds.map(({ refund }) => refund.amount))),
+    transactionCount: total(taken.map(({ count }) => count)),
     byPaymentMethod,
     serviceChargeTotal: roundMoney(total(sales.map((sale) => sale.serviceChargeTotal)) - refundedCharge),
   };

@@ -1,5 +1,9 @@
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
+import type {
+  SaleTransaction,
+  TransactionPayment,
+  TransactionRefund,
+} from '@/apps/korvel/offline/sales/types';
 import { forgetBusinessFile, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { localOperationalResetService } from '@/apps/korvel/services/sync/localOperationalResetService';
 import { computeVisibleSummary } from './rules/transactionLedger';
@@ -36,6 +40,15 @@ function sale(index: number, change: Partial<SaleTransaction> = {}): SaleTransac
     ...change,
   };
 }
+
+const bounced = (amount: number): TransactionPayment => ({
+  method: 'check',
+  amount,
+  check: { bank: 'BDO', date: '2026-03-10', status: 'bounced' },
+  intentId: 'check',
+  status: 'failed',
+  idempotencyKey: '',
+});
 
 const refund = (of: SaleTransaction, amount: number, createdAt = of.createdAt): TransactionRefund => ({
   ...branch,
@@ -144,8 +157,11 @@ test('the sums of any period are those of its entries, whatever became of the sa
         idempotencyKey: '',
       })),
       ...(index % 7 === 3 && { transactionKind: 'reward_claim' }),
+      // What was paid before is fetched.
+      ...(index === 11 && { total: 0, payments: [] }),
     }),
   );
+  sales.push(sale(1, { id: 'bounced', payments: [bounced(100)] }));
   await salesLedger.save(sales);
   const backOnUtang = [{ method: 'utang' as const, amount: 10.1 }];
   await refundsLedger.save([

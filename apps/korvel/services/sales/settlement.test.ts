@@ -173,6 +173,7 @@ test('the day counts what was collected; a voided sale counts for nothing', asyn
   await voidTransaction(branch.businessId, transaction.id, voiding);
   await expect(voidTransaction(branch.businessId, transaction.id, voiding)).rejects.toThrow('already voided');
   expect(await summaryOfDay(branch)).toEqual({
+    sold: 500,
     totalRevenue: 500,
     transactionCount: 1,
     byPaymentMethod: { cash: 300 },

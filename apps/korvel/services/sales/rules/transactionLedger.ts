@@ -1,5 +1,6 @@
 import { onUtang } from '@/apps/korvel/offline/customers/saleDebts';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { takingsOf } from '@/apps/korvel/offline/sales/saleFigures';
 import { refundNumber } from '@/apps/korvel/offline/sales/searchText';
 import { DEPOSIT } from '@/apps/korvel/offline/sales/transactionTotals';
 import type {
@@ -214,22 +215,24 @@ export function computeVisibleSummary(entries: readonly TransactionLedgerEntry[]
     const { total: whole, due: total = whole } = entry;
     return { total, onUtang: whole > 0 ? roundMoney((onUtang(entry) * total) / whole) : 0 };
   });
-  const sales = entries.filter(
-    ({ ledgerEntryKind, transactionKind, status }) =>
-      ledgerEntryKind === 'sale' && transactionKind !== 'reward_claim' && status === 'completed',
-  );
-  const sumOf = (list: ReadonlyArray<{ total: number }>) => list.reduce((sum, { total }) => sum + total, 0);
+  const sales = entries
+    .filter(
+      ({ ledgerEntryKind, transactionKind, status }) =>
+        ledgerEntryKind === 'sale' && transactionKind !== 'reward_claim' && status === 'completed',
+    )
+    .map(takingsOf);
+  const refundAmount = roundMoney(refunds.reduce((sum, { total }) => sum + total, 0));
   const byMethod: Record<string, number> = {};
-  for (const { method, amount } of sales.flatMap(({ payments }) => payments)) {
+  for (const { method, amount } of sales.flatMap(({ tenders }) => tenders)) {
     byMethod[method] = roundMoney((byMethod[method] ?? 0) + amount);
   }
   return {
-    count: sales.length,
-    total: roundMoney(sumOf(sales) - sumOf(refunds)),
+    count: sales.reduce((sum, { count }) => sum + count, 0),
+    total: roundMoney(sales.reduce((sum, { amount }) => sum + amount, 0) - refundAmount),
     onUtang: roundMoney((byMethod.utang ?? 0) - refunds.reduce((sum, refund) => sum + refund.onUtang, 0)),
     byMethod,
     voidCount: entries.filter(({ status }) => status === 'voided').length,
     refundCount: refunds.length,
-    refundAmount: roundMoney(sumOf(refunds)),
+    refundAmount,
   };
 }
