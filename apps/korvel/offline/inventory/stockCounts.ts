@@ -12,6 +12,9 @@ import type {
 /** Six decimals: what is weighed and measured is kept, what binary fractions add is not. */
 export const roundQuantity = (quantity: number): number => Math.round(quantity * 1e6) / 1e6 + 0;
 
+/** The pieces of a part of a pack, which is kept to six decimals: 37 of a case of 24 must not come back as 37.000008. */
+export const roundPieces = (quantity: number): number => Math.round(quantity * 1e3) / 1e3;
+
 const NOTHING: LotCount = { quantity: 0, received: 0, sold: 0, transferred: 0 };
 
 const unknownLot = (at: string): StoredLot => ({ ...NOTHING, source: 'adjustment', receivedAt: at });

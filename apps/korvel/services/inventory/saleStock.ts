@@ -1,6 +1,6 @@
 import { inUnitsOfNow } from '@/apps/korvel/offline/inventory/recipes/unitsSince';
 import { isDirect, takenBy } from '@/apps/korvel/offline/inventory/recipes/uses';
-import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { roundPieces, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
   inventoryKey,
   levelsOf,
@@ -195,9 +195,8 @@ export async function returnRefundedStock(
     const item = sale.items.find(({ id }) => id === line.transactionItemId);
     if (!line.restock || !item || !isDirect(item)) continue;
     const share = item.qty > 0 ? line.quantity / item.qty : 0;
-    // What is left of a case of 24 is kept to six decimals: 37 pieces of it must not come back as 37.000008.
-    const parts = (item.baseUnitQuantity ?? 1) > 1 ? 1e3 : 1e6;
-    const quantityDelta = Math.round(baseQuantityOf(item) * share * parts) / parts;
+    const round = (item.baseUnitQuantity ?? 1) > 1 ? roundPieces : roundQuantity;
+    const quantityDelta = round(baseQuantityOf(item) * share);
     movements.push({
       businessId: sale.businessId,
       branchId: sale.branchId,

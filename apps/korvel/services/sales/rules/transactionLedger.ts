@@ -1,5 +1,5 @@
 import { onUtang } from '@/apps/korvel/offline/customers/saleDebts';
-import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { roundPieces } from '@/apps/korvel/offline/inventory/stockCounts';
 import { takingsOf } from '@/apps/korvel/offline/sales/saleFigures';
 import { refundNumber } from '@/apps/korvel/offline/sales/searchText';
 import { DEPOSIT } from '@/apps/korvel/offline/sales/transactionTotals';
@@ -109,7 +109,7 @@ export const returnedItems = (
     const sold = sale?.items.find(({ id }) => id === transactionItemId);
     const price = quantity > 0 ? roundMoney(amount / quantity) : 0;
     const pack = isMoney ? 1 : (sold?.baseUnitQuantity ?? 1);
-    const pieces = roundQuantity(quantity * pack);
+    const pieces = roundPieces(quantity * pack);
     // Five sachets of a case of 24 are no 0.2083 cases.
     const isBroken = pack > 1 && !Number.isInteger(quantity);
     return {
