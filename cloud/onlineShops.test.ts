@@ -479,6 +479,22 @@ test.each([
   },
 );
 
+test('a customer whose one dish was sold out, and paid back, hears that the others are ready', async () => {
+  const dish = (id: string, quantity = 1) => ({ id, seq: 1, quantity, station: 'kitchen' });
+  const refunded = { soup: { quantity: 1 }, rice: { quantity: 1 } };
+  const order = {
+    lines: [dish('soup'), dish('rice', 2)],
+    payments: [{ id: 'back', of: 'sale', amount: -75, refunded }],
+    releases: [],
+  };
+  const isReady = async (...of: string[]) => {
+    const changes = [{ id: 'step', seq: 2, of, set: { kitchen: 'ready' } }];
+    const text = JSON.stringify({ ...order, changes });
+    return (await cloud.sql(`select korvel.is_cooked('${text}', '{ready}') as answer`))[0]?.answer;
+  };
+  expect([await isReady(), await isReady('rice')]).toEqual([false, true]);
+});
+
 test('what has no price is neither shown nor ordered, also where it had one', async () => {
   await openStore('priced');
   const { product_id, listing } = await publish('Bawang', 5, { follows: ['price'] });
