@@ -277,6 +277,19 @@ test('a drink whose money went back before it was made is off the barista’s li
   expect([await queue(), await waiting()]).toEqual([['12 bar cancelled: latte voided'], []]);
 });
 
+test('an order is served without the drink whose money went back', async () => {
+  const order = await orderOf(13, [
+    { ...dish('latte', 'bar'), id: 'a' },
+    { ...dish('mocha', 'bar'), id: 'b' },
+  ]);
+  const refunded = { a: { quantity: 1, sold: 1, amount: 100 } };
+  const paid = { id: 's1', amount: 200, tenders: [], lineIds: ['a', 'b'] };
+  const back = { id: 'r1', of: 's1', amount: -100, tenders: [], allowance: 100, refunded };
+  for (const payment of [paid, back]) await changeOrder(order, () => ({ payments: [payment] }));
+  await step(order, 'completed');
+  expect(await verticalPosService.getOrder(order)).toMatchObject({ servingStatus: 'served' });
+});
+
 test('what was cooked from paper before the screen came is put away at once, and nothing of the last hour', async () => {
   const before = Date.now();
   await orderOf(1, [dish('sisig', 'grill')]);
