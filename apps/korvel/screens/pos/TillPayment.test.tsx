@@ -270,6 +270,8 @@ test('a patient who pays at the till for what they wait for pays their visit, an
   await press(/^Charge ₱500/);
   await waitFor(() => screen.getByText('They have a visit for this today.'));
   const foot = { pageX: 195, pageY: 790 };
+  // By then, they have read what the button says.
+  await act(() => jest.advanceTimersByTimeAsync(500));
   await press('Charge the visit', foot);
   // The second one of a double tap: nobody has seen how it is paid.
   await press('Complete Sale', foot);
