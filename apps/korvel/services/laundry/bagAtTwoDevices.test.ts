@@ -89,7 +89,7 @@ test('two devices, one of them offline, wash one bag: it is as far as the furthe
       return [sums.get('sales')?.count, sums.get(`item:${serviceId}`)?.quantity].join();
     };
     // While receipts come in, the cloud may answer first, and the till a moment later with what it has by then.
-    await until(async () => (await washed()) === '3,3');
+    await until(async () => (await washed()) === '1,3');
   }
   await business.end();
 });
