@@ -78,23 +78,33 @@ test('of three cups of rice two come back, though the till had tapped them one b
   expect(screen.getAllByText('₱40.00')).toHaveLength(2);
 });
 
-test('of two cases five sachets come back, and no part of a case', async () => {
+/** Sells one kind of goods by the pack, for cash. */
+async function sellPacks(
+  name: string,
+  { price, qty, unit, pieces }: Record<'price' | 'qty' | 'pieces', number> & { unit: string },
+) {
   const branch = { businessId: 'test-business', branchId: 'test-branch' };
   const session = { ...branch, userId: 'test-user', role: 'owner' as const };
   await enterWorkplace({ ...session, businessVertical: 'retail' });
-  const packed = { unit: 'case', baseUnit: 'pcs', baseUnitQuantity: 24, baseQuantity: 48 };
+  const packed = { unit, baseUnit: 'pcs', baseUnitQuantity: pieces, baseQuantity: qty * pieces };
+  const total = price * qty;
   const { transaction } = await settleLocal({
     ...branch,
     sessionContext: session,
-    items: [{ catalogItemId: 'vit', productId: 'vit', name: 'Booster', price: 396, qty: 2, ...packed }],
-    payments: [{ method: 'cash', amount: 792 }],
-    subtotal: 792,
+    items: [{ catalogItemId: name, productId: name, name, price, qty, ...packed }],
+    payments: [{ method: 'cash', amount: total }],
+    subtotal: total,
     discountTotal: 0,
     taxTotal: 0,
-    total: 792,
-    idempotencyKey: 'vit',
-    tenderContext: { settlementKey: 'vit', online: false },
+    total,
+    idempotencyKey: name,
+    tenderContext: { settlementKey: name, online: false },
   });
+  return transaction;
+}
+
+test('of two cases five sachets come back, and no part of a case', async () => {
+  const transaction = await sellPacks('Booster', { price: 396, qty: 2, unit: 'case', pieces: 24 });
   const refunded = async (count: string) => {
     await act(async () => fireEvent.changeText(screen.getByLabelText(/^Quantity of Booster/), count));
     return screen.getByText(/^₱/).props.children;
@@ -109,22 +119,7 @@ test('of two cases five sachets come back, and no part of a case', async () => {
 });
 
 test('of a gross that came back in part, whole pieces are left, and come back as such', async () => {
-  const branch = { businessId: 'test-business', branchId: 'test-branch' };
-  const session = { ...branch, userId: 'test-user', role: 'owner' as const };
-  await enterWorkplace({ ...session, businessVertical: 'retail' });
-  const packed = { unit: 'gross', baseUnit: 'pcs', baseUnitQuantity: 144, baseQuantity: 144 };
-  const { transaction } = await settleLocal({
-    ...branch,
-    sessionContext: session,
-    items: [{ catalogItemId: 'cup', productId: 'cup', name: 'Cup', price: 288, qty: 1, ...packed }],
-    payments: [{ method: 'cash', amount: 288 }],
-    subtotal: 288,
-    discountTotal: 0,
-    taxTotal: 0,
-    total: 288,
-    idempotencyKey: 'cup',
-    tenderContext: { settlementKey: 'cup', online: false },
-  });
+  const transaction = await sellPacks('Cup', { price: 288, qty: 1, unit: 'gross', pieces: 144 });
   const id = transaction.items[0]?.id ?? '';
   const bringBack = (quantity: number) =>
     returnGoods(
