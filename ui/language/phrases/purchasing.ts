@@ -324,8 +324,6 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
     'Dapat higit sa zero ang laman ng pack, o iwanang blangko.',
   'Every entered length must be zero or greater.': 'Dapat zero o higit ang bawat haba.',
   'Every entered weight must be zero or greater.': 'Dapat zero o higit ang bawat bigat.',
-  'It comes out of the cash drawer. Cash from elsewhere is “Others”.':
-    'Galing ito sa kaha. Kung sa iba galing ang cash, piliin ang “Iba pa”.',
   'Only {cash} should be in the drawer of {name}. If the cash is from elsewhere, choose “{otherwise}”.':
     '{cash} lang dapat ang nasa kaha ni {name}. Kung sa iba galing ang cash, piliin ang “{otherwise}”.',
   'It comes out of the drawer of {name}.': 'Galing ito sa kaha ni {name}.',

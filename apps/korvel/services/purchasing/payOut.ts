@@ -34,7 +34,7 @@ const REFUSED = {
 };
 
 /** Whether the next hand-over has to know of it: the drawer's own cash, and what is paid through the till's accounts. */
-const postsToRemittance = (method: PaymentMethodKey, cashSource: CashSource | undefined): boolean =>
+export const postsToRemittance = (method: PaymentMethodKey, cashSource: CashSource | undefined): boolean =>
   method === 'cash' ? cashSource === 'cash_drawer' : method !== 'others';
 
 /**
