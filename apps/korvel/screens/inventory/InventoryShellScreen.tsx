@@ -121,6 +121,7 @@ export function InventoryShellScreen({
   const close = () => setOpened(undefined);
   function chooseTab(next: typeof tab) {
     setTab(next);
+    setSavedId(undefined);
     // Each tab is narrowed by other things.
     setFilters({ ...everyItem, query: filters.query });
   }
