@@ -1,5 +1,4 @@
 import type { Remittance } from '@/apps/korvel/offline/cash/types';
-import type { BluetoothPrinter } from '@/apps/korvel/services/printing/printingStores';
 import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import {
   centerThermalText,
@@ -106,7 +105,7 @@ export function buildRemittance58mmText(
 export async function printRemittance58mm(
   remittance: Remittance,
   { branchName, hidesExpectedCash }: Omit<RemittanceSlipHeader, 'businessName'>,
-): Promise<BluetoothPrinter> {
+): Promise<unknown> {
   const profile = await getBusinessProfile(remittance.businessId);
   const branch = branchName || remittance.shift.branchName || profile.branchName || remittance.branchId;
   const header = { businessName: profile.businessName, branchName: branch, hidesExpectedCash };
