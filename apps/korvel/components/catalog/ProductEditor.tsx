@@ -435,6 +435,7 @@ export function ProductEditor({
           rows={values.wholesaleTiers}
           onChange={(wholesaleTiers) => change({ wholesaleTiers })}
           unit={unit}
+          isCut={values.tracksMeters}
           disabled={disabled}
           errors={errors}
         >

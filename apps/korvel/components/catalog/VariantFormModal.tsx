@@ -244,6 +244,7 @@ function OpenedForm({
                 rows={values.wholesaleTiers}
                 onChange={(wholesaleTiers) => change({ wholesaleTiers })}
                 unit={product.unit}
+                isCut={product.tracksMeters}
                 errors={errors}
               />
             ) : null}

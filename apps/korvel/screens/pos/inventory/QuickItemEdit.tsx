@@ -249,6 +249,7 @@ function OpenedItem({
               rows={values.wholesaleTiers}
               onChange={(wholesaleTiers) => change({ wholesaleTiers })}
               unit={values.unit}
+              isCut={product.tracksMeters}
             />
             {form.errors.wholesaleTiers ? (
               <AppText style={atoms.danger}>{form.errors.wholesaleTiers}</AppText>
