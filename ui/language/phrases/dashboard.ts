@@ -18,7 +18,7 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
   'Add an email': 'Magdagdag ng email',
 
   // Menu tiles
-  'Cafe POS': 'Cafe POS',
+  'Cafe POS': 'POS',
   'Ingredients & Inventory': 'Sangkap at inventory',
   'Customers & Loyalty': 'Customer at loyalty',
   'Credit / House Accounts': 'Utang ng mga suki',
