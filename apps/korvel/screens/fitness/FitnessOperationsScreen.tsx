@@ -145,6 +145,7 @@ export function FitnessOperationsScreen() {
           placeholder="Name, number or card"
           value={asked.isCard ? '' : asked.text}
           onChange={(text) => ask(text)}
+          question={asked}
         />
       </View>
       <ScanButton tone="secondary" onCode={(code) => ask(code, true)} />
