@@ -79,8 +79,8 @@ export function FitnessOperationsScreen() {
   const branch = { businessId, branchId };
   const { width } = useWindowDimensions();
   const isWide = width >= breakpoints.tablet;
-  // The text of a scanned card is nothing to read.
-  const [asked, setAsked] = useState({ text: '', isCard: false });
+  // The text of a scanned card is nothing to read, and the space between two names is nothing to look for.
+  const [asked, setAsked] = useState({ typed: '', text: '', isCard: false });
   const [chosen, setChosen] = useState<string>();
   const [form, setForm] = useState<{ holder?: Customer }>();
   const acts = useDoorActs();
@@ -90,7 +90,7 @@ export function FitnessOperationsScreen() {
 
   function ask(text: string, isCard = false) {
     setChosen(undefined);
-    setAsked({ text: text.trim(), isCard });
+    setAsked({ typed: isCard ? '' : text, text: text.trim(), isCard });
   }
   function open({ id, customerName }: GymMember) {
     // Their card stands above the list, which a phone has scrolled away.
@@ -146,12 +146,7 @@ export function FitnessOperationsScreen() {
   const searchRow = (
     <View style={atoms.row}>
       <View style={atoms.fill}>
-        <SearchField
-          placeholder="Name, number or card"
-          value={asked.isCard ? '' : asked.text}
-          onChange={(text) => ask(text)}
-          question={asked}
-        />
+        <SearchField placeholder="Name, number or card" value={asked.typed} onChange={(text) => ask(text)} />
       </View>
       <ScanButton tone="secondary" onCode={(code) => ask(code, true)} />
       <KitIconButton
