@@ -81,7 +81,8 @@ async function daysOfLastUse(plans: readonly Plan[], together?: Together): Promi
   return new Map(
     visits.flatMap(({ entitlement, spent, last }) => {
       const plan = counted.find(({ id }) => id === entitlement);
-      return plan && last && spent >= (standingOf(plan).paidUses ?? 0) ? [[entitlement, last]] : [];
+      const { status, paidUses = 0 } = plan ? standingOf(plan) : {};
+      return last && status !== 'cancelled' && spent >= paidUses ? [[entitlement, last]] : [];
     }),
   );
 }

@@ -321,5 +321,14 @@ export async function findGymMembers(branch: BranchScope, typed: string): Promis
   // Whoever has a month and ten trainings comes by the month, which takes none of the ten.
   const rank = ({ customerName, refusal, remainingUses }: GymMember) =>
     (searchForm(customerName).startsWith(text) ? 0 : 3) + (refusal ? 2 : remainingUses === undefined ? 0 : 1);
-  return found.sort((one, other) => rank(one) - rank(other));
+  const places = found.map(({ customerId }) => customerId);
+  // Of two packs, the one that ends first, else the one that was bought first: nothing that was paid for is left over.
+  const turn = ({ refusal, expiresAt = 'later', createdAt }: GymMember) =>
+    refusal ? '' : `${expiresAt} ${createdAt}`;
+  return found.sort(
+    (one, other) =>
+      rank(one) - rank(other) ||
+      places.indexOf(one.customerId) - places.indexOf(other.customerId) ||
+      turn(one).localeCompare(turn(other)),
+  );
 }
