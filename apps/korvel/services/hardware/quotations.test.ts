@@ -140,6 +140,20 @@ test('a roof is quoted, paid ahead, fetched in parts, and some of it brought bac
   ]);
 });
 
+test('a quotation is an offer again once the money for it was voided, and on no statement', async () => {
+  const { ref } = await quote();
+  const customer = { id: 'pedro', customerName: 'Engr. Pedro Lim' };
+  const parts = ['advance' as const];
+  const statuses = ['unpaid' as const, 'partial' as const];
+  const listed = async () =>
+    (await findCustomerRecords(branch, customer, { documentType: 'statement', parts, statuses })).count;
+  const before = await listed();
+  const { id } = await pay(ref.orderId, 3000);
+  expect(await listed()).toBe(before + 1);
+  await voidTransaction('shop', id, { reason: 'Another job', approval: approvedBy('Ana') });
+  expect(await listed()).toBe(before);
+});
+
 test('the papers of a quotation name the day on which it was paid, and not that on which it was made', async () => {
   setClock('2026-12-23T02:00:00Z');
   const { ref } = await quote();

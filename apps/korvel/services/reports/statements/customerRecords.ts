@@ -52,7 +52,7 @@ const isWanted = (order: Order) =>
   order.kind === 'advance' ||
   (order.kind === 'quotation' &&
     !readOrder(order).details.quotationDate &&
-    (order.releases.length > 0 || order.payments.length > 0));
+    (order.releases.length > 0 || readOrder(order).paid > CENTAVO_TOLERANCE));
 
 /** What is not owed by now: goods to be fetched, a party to come, a check that has yet to clear. */
 const laterOf = (order: Order, balance: number): number =>
