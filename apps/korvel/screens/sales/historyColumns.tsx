@@ -114,7 +114,7 @@ export const exportedColumns: ReadonlyArray<TableColumn<TransactionLedgerEntry>>
     title: 'Reference',
     value: ({ payments }) => payments.flatMap((paid) => paid.referenceNumber ?? []).join(', '),
   },
-  moneyColumn('Discount', ({ discountTotal }) => discountTotal),
+  moneyColumn('Discount', (entry) => sumIn(entry, entry.discountTotal)),
   moneyColumn('VAT', (entry) =>
     sumIn(
       entry,
