@@ -131,8 +131,12 @@ declareTable({
 /** The counter of cash that belongs to none. */
 const NO_UNIT = "' '";
 
+/** A sale of which more was handed over than it is worth was voided since then: that money went back, and is no sale of this drawer. */
+const kindOf = (row: string) =>
+  `CASE WHEN ${row}.kind = 'sale' AND ${row}.amount < ${row}.taken THEN 'refund' ELSE ${row}.kind END`;
+
 const addUp = (row: 'OLD' | 'NEW', sign: '' | '-') => `
-  INSERT INTO drawer_sums SELECT ${row}.business_id, ${row}.branch_id, coalesce(${row}.unit, ${NO_UNIT}), ${row}.kind,
+  INSERT INTO drawer_sums SELECT ${row}.business_id, ${row}.branch_id, coalesce(${row}.unit, ${NO_UNIT}), ${kindOf(row)},
     ${sign}(${row}.amount - ${row}.taken), ${sign}1 WHERE ${row}.amount <> ${row}.taken
   ON CONFLICT (business_id, branch_id, unit, kind)
     DO UPDATE SET amount = amount + excluded.amount, count = count + excluded.count;`;
@@ -156,7 +160,7 @@ declareTable({
       );
     }
     await sql.run(`INSERT INTO drawer_sums
-      SELECT business_id, branch_id, coalesce(unit, ${NO_UNIT}), kind, sum(amount - taken), count(*)
+      SELECT business_id, branch_id, coalesce(unit, ${NO_UNIT}), ${kindOf('drawer_cash')}, sum(amount - taken), count(*)
       FROM drawer_cash WHERE amount <> taken GROUP BY 1, 2, 3, 4`);
   },
 });
@@ -297,8 +301,8 @@ export interface CashOfUnit {
   count: number;
 }
 
-const SUMS_UNTIL = `(SELECT business_id, branch_id, coalesce(unit, ${NO_UNIT}) AS unit, kind, sum(amount - taken) AS amount,
-  count(*) AS count FROM drawer_cash WHERE ${LEFT} GROUP BY 3, 4)`;
+const SUMS_UNTIL = `(SELECT business_id, branch_id, coalesce(unit, ${NO_UNIT}) AS unit,
+  ${kindOf('drawer_cash')} AS kind, sum(amount - taken) AS amount, count(*) AS count FROM drawer_cash WHERE ${LEFT} GROUP BY 3, 4)`;
 
 /** The same, added up. Without `until` it costs the same however much there is. */
 export const cashLeftByKind = (
