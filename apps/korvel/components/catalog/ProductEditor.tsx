@@ -145,6 +145,8 @@ export function ProductEditor({
   const isPriceOfOther =
     productId !== undefined &&
     unit !== first.unit &&
+    // A meter costs the same.
+    !(first.tracksMeters && values.tracksMeters) &&
     first.sellingPrice.trim() !== '' &&
     values.sellingPrice === first.sellingPrice &&
     !isMade;

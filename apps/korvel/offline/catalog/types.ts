@@ -57,7 +57,7 @@ export interface PricedGoods {
 /** The unit that prices are for. Another device may still have the goods in the one before. */
 export interface UnitOfPrices {
   unit?: string;
-  /** What changes of the unit have said and everybody doesn't know, such as that a sack was 50 kg. */
+  /** What changes of the unit have said of prices and everybody doesn't know, such as that a sack was 50 kg. */
   unitChanges?: Array<UnitFact & { id: string }>;
 }
 

@@ -1,7 +1,7 @@
 import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { findSameItem } from '@/apps/korvel/offline/catalog/sameItem';
 import type { CatalogItem, PricedGoods } from '@/apps/korvel/offline/catalog/types';
-import { conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
+import { priceConversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
 import { pricesIn } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
@@ -59,7 +59,8 @@ async function pricesBy(
   together?: Together,
 ): Promise<ReturnType<typeof pricesOf> | 'other unit' | undefined> {
   if (!authority || authority.sellingPrice <= 0) return undefined;
-  const conversion = authority.unit === item.unit || (await conversionTo(item, item, authority, together));
+  const isAlike = authority.unit === item.unit && !authority.tracksMeters === !item.tracksMeters;
+  const conversion = isAlike || (await priceConversionTo(item, item, authority, together));
   if (!conversion) return 'other unit';
   const prices = conversion === true ? pricesOf(authority) : pricesIn(pricesOf(authority), conversion);
   return JSON.stringify(prices) === JSON.stringify(pricesOf(item)) ? undefined : prices;

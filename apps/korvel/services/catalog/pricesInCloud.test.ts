@@ -31,6 +31,7 @@ const tiers = [
 const packs = [
   { purchasePackName: 'sack', purchasePackQuantity: 50 },
   { purchasePackName: 'box', purchasePackQuantity: 12 },
+  { tracksMeters: true, metersPerUnit: 3 },
 ];
 
 const pricesOf = (goods: PricedGoods) => ({
@@ -81,7 +82,7 @@ test('cloud and devices know the same goods of another branch, and ask the same 
       name: pick(names),
       brand: maybe(['Nestle', 'Mang Tomas']),
       size: maybe(['1.5 L', '1.5l', '330ml']),
-      unit: pick(['pcs', 'piece', 'kg', 'g', 'L', 'ml', 'sack', 'box']),
+      unit: pick(['pcs', 'piece', 'kg', 'g', 'L', 'ml', 'sack', 'box', 'm']),
       itemKind: chance() < 0.2 ? 'menu_item' : 'stock_item',
       inventoryPolicy: 'direct',
     })) as CatalogProduct[];
@@ -118,7 +119,7 @@ test('cloud and devices know the same goods of another branch, and ask the same 
     );
     for (const item of await own.searchLocalProducts(main)) {
       const same = await own.findSameItem(annex, item);
-      const conversion = same && (await own.conversionTo(same, same, item));
+      const conversion = same && (await own.priceConversionTo(same, same, item));
       const price = conversion && own.pricesIn(pricesOf(item), conversion);
       const answer = answers.find(({ id }) => id === item.id);
       const told = answer?.price && {

@@ -139,7 +139,10 @@ async function keepUnitsKnown(
   }
 }
 
-/** The unit that prices are for from now on, with how many of it the one before was: the prices of devices that were away follow it. */
+/**
+ * The unit of goods from now on. `multiplier` says how many of its prices one of the unit before had: the prices of devices that were away
+ * follow it. It is 1 for what is sold by length.
+ */
 function newUnit(
   { unitChanges = [] }: UnitOfPrices,
   fromUnit: string,
@@ -237,6 +240,9 @@ export async function stockInNewUnit(
     return recounted(level, counted, inUnit, { unitBefore: from });
   });
 
+  /** What is sold by length costs the same a meter, whether its sheets are counted or its meters. */
+  const isForMeter = ({ tracksMeters = product.tracksMeters }: PricedGoods) =>
+    tracksMeters && patch.tracksMeters !== false;
   const ofOthers = byCount && conversionBy(isSameUnit(byCount.factor) ? 1 : byCount.factor);
   for (const item of items) {
     const conversion = conversions.get(idOf(item)) ?? conversions.get(product.id) ?? ofOthers;
@@ -245,9 +251,10 @@ export async function stockInNewUnit(
   await convertAlerts(product, conversions, together);
   const anew = (goods: PricedGoods & UnitOfPrices & { id: string }) => {
     const conversion = conversions.get(goods.id);
+    const ofPrices = isForMeter(goods) ? conversionBy(1) : conversion;
     return {
-      ...(conversion && pricesAnewIn(goods, conversion)),
-      ...newUnit(goods, from, to, conversion?.factor),
+      ...(conversion && pricesAnewIn(goods, conversion, ofPrices)),
+      ...newUnit(goods, from, to, ofPrices?.factor),
     };
   };
   for (const size of sizes) await updateVariant(product, size.id, anew(size), together);

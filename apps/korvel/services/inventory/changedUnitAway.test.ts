@@ -257,6 +257,8 @@ test('a price that was typed for a kilo, while the office went over to grams, is
       { unit: 'kg', to: { unit: 'g' }, after: '0.09 g, 0.18 g' },
       // Once the pack is the unit, it says no more how many there are in a box.
       { unit: 'pcs', ...inBoxes, to: { unit: 'box' }, after: '1080 box, 2160 box' },
+      // What is sold by length costs the same a meter.
+      { unit: 'sheet', tracksMeters: true, metersPerUnit: 3, to: { unit: 'm' }, after: '90 m, 180 m' },
       // Nothing says how many kilos a sack is: the office has said what one of them costs.
       { unit: 'sack', to: { unit: 'kg', sellingPrice: 2 }, after: '2 kg, 4 kg' },
     ].map((goods) => ({ ...goods, id: randomUUID(), sizeId: randomUUID() }));
@@ -283,7 +285,7 @@ test('a price that was typed for a kilo, while the office went over to grams, is
         sellingPrice: 160,
       });
     }
-    await comesTo(counter, '80 kg, 160 kg, 80 pcs, 160 pcs, 80 sack, 160 sack');
+    await comesTo(counter, '80 kg, 160 kg, 80 pcs, 160 pcs, 80 sheet, 160 sheet, 80 sack, 160 sack');
     for (const till of [counter, office]) till.setOnline(false);
     for (const { id, sizeId, to } of shelf) {
       await counter.own.bulkUpdateProducts(branch, [id], { sellingPrice: 90 });

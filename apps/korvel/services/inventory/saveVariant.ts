@@ -1,5 +1,6 @@
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/types';
+import { conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
 import { pricesAnewIn } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
@@ -70,8 +71,9 @@ export function saveVariant(
       : await variantService.create({ ...scope, productId, ...fields, ...inUnit }, together);
     const stock = values.stock === texts.stock ? undefined : readOptionalNumber(values.stock);
     if (stock !== undefined) {
-      const quantity = conversion.quantity(stock);
       const item = { ...scope, productId, variantId: saved.id };
+      const inStock = await conversionTo(scope, item, { productId, unit }, together);
+      const quantity = (inStock ?? conversion).quantity(stock);
       if (variant) await countStock(item, quantity, 'Stock count', together);
       else await recordOpeningStock(item, { quantity }, together);
     }

@@ -25,8 +25,8 @@ export async function warnOfLostPrices(
   const stocked = await readStocked(scope, goods);
   const lost = goods.flatMap((item) => {
     const factor = unitsIn(item.unit, unit, stocked(item).facts);
-    // Servings of a dish stay servings.
-    if (factor === undefined || item.inventoryPolicy === 'recipe') return [];
+    // Servings of a dish stay servings, and a meter costs the same, however much is bought.
+    if (factor === undefined || item.inventoryPolicy === 'recipe' || item.tracksMeters) return [];
     const prices = tiersLostIn(item, conversionBy(factor)).map(
       ({ minQuantity, unitLabel, unitPrice }) =>
         `${minQuantity} ${countedUnit(minQuantity, unitLabel || item.unit)} ${formatPrice(unitPrice)}`,

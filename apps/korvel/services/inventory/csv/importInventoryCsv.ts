@@ -5,7 +5,7 @@ import { type CodeKind, generateInternalBarcode } from '@/apps/korvel/offline/ca
 import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/types';
 import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
 import { csvImports } from '@/apps/korvel/offline/inventory/csvImportRecords';
-import { conversionBy, pricesIn } from '@/apps/korvel/offline/inventory/pricesInUnit';
+import { conversionBy, pricesAnewIn } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
@@ -109,7 +109,7 @@ function saidForUnit(line: InventoryCsvRow, found: Match | undefined): Inventory
 
 /** The line of a size, said in the unit of its product: a list may have another one for it. */
 async function inUnitOf(
-  { unit, ...scope }: CatalogProduct,
+  { unit, tracksMeters, ...scope }: CatalogProduct,
   item: StockItem,
   line: InventoryCsvRow,
   together: Together,
@@ -121,7 +121,7 @@ async function inUnitOf(
   const conversion = conversionBy(factor);
   return {
     ...line,
-    fields: pricesIn(fields, conversion),
+    fields: { ...fields, ...pricesAnewIn(fields, conversion, tracksMeters ? conversionBy(1) : conversion) },
     stock: stock === undefined ? undefined : conversion.quantity(stock),
   };
 }

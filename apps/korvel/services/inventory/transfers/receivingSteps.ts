@@ -1,5 +1,5 @@
 import { findSameItem } from '@/apps/korvel/offline/catalog/sameItem';
-import { conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
+import { conversionTo, priceConversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
 import { type Conversion, conversionBy } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
@@ -76,10 +76,14 @@ async function priceOf(
   { branch, authority }: { branch: BranchScope; authority: string | undefined },
   together: Together,
 ): Promise<number | undefined> {
-  if (authority === 'line') return line.isRepriced && inBranch.price(line.sellingPrice);
+  if (authority === 'line') {
+    if (!line.isRepriced) return undefined;
+    const priced = await priceConversionTo(branch, item, inUnitOf(line), together);
+    return (priced ?? inBranch).price(line.sellingPrice);
+  }
   const main = authority && (await findSameItem({ ...branch, branchId: authority }, line, together));
   if (!main || main.sellingPrice <= 0) return undefined;
-  return (await conversionTo(branch, item, main, together))?.price(main.sellingPrice);
+  return (await priceConversionTo(branch, item, main, together))?.price(main.sellingPrice);
 }
 
 interface Receipt {

@@ -1,6 +1,6 @@
 import { getLocalProductsByIds } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
-import { conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
+import { conversionsTo, conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { isPending, statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import type {
@@ -118,14 +118,15 @@ function inOwnUnit(line: InventoryTransferItem, item: CatalogItem | undefined): 
   };
 }
 
-/** The shelf of the sending branch, in the unit of a line that has left it, and how many of its own unit one of that is. */
+/** The shelf of the sending branch, in the unit of a line that has left it, and how the prices of the line become its own. */
 async function levelToSend(transfer: InventoryTransfer, line: InventoryTransferItem, together: Together) {
   const item = await itemToSend(transfer, line, together);
   if (!item) return undefined;
   const [level] = await levelsOf(item, [item], together);
-  const conversion = await conversionTo(item, item, { ...line, productId: item.productId }, together);
-  if (!conversion) throw unlikeUnits(line.unit, item.unit);
-  return level && { level: levelInLine(level, conversion.factor), conversion };
+  const written = { ...line, productId: item.productId };
+  const { ofStock, ofPrices = ofStock } = await conversionsTo(item, item, written, together);
+  if (!ofStock || !ofPrices) throw unlikeUnits(line.unit, item.unit);
+  return level && { level: levelInLine(level, ofStock.factor), ofPrices };
 }
 
 /** Quantities are in the unit of the sending branch. */
@@ -293,7 +294,7 @@ export async function editInTransit(
         let { isRepriced } = line;
         const sellingPrice = requirePrice(prices[line.id] ?? line.sellingPrice, name);
         if (shelf && sellingPrice !== roundPrice(line.sellingPrice)) {
-          const own = shelf.conversion.price(sellingPrice);
+          const own = shelf.ofPrices.price(sellingPrice);
           repriced.push(await writePrice(sourceOf(transfer), shelf.level, own, session.userId, together));
           isRepriced = true;
         }
