@@ -16,6 +16,7 @@ import {
   isSeparated,
   isStaff,
   isWorking,
+  keepsHours,
   mayBeSamePerson,
   mayBeSelf,
   newEmployee,
@@ -126,6 +127,10 @@ async function withEarlierWorkdays(before: Employee, after: Employee, together: 
   return paid?.count ? { ...after, workdaysBefore: [...workdaysBefore, { until, days }] } : after;
 }
 
+/** Whoever clocks in from today on was not absent before. */
+const withFirstHours = (before: Employee, after: Employee): Employee =>
+  keepsHours(after) && !keepsHours(before) ? { ...after, clocksSince: philippineBusinessDate() } : after;
+
 interface Change {
   before: Employee;
   after: Employee;
@@ -159,7 +164,7 @@ async function change(
     if (!before) throw new UserActionError('Employee was not found.');
     const wanted = { ...work(before), updatedAt: new Date().toISOString() };
     mayChange(await asOnFile(session, together), before, wanted);
-    const after = await withEarlierWorkdays(before, wanted, together);
+    const after = await withEarlierWorkdays(before, withFirstHours(before, wanted), together);
     await storeEmployee(before, after, together);
     await alongside?.({ before, after }, together);
     const { salaryAmount: nextAmount, paySchedule, businessId, branchId, updatedAt } = after;

@@ -554,6 +554,27 @@ test('new workdays hold from today, and for all days as long as nobody was paid 
   expect(await missed()).toEqual([14, 15, 16, 17, 18, 19]);
 });
 
+test('whoever clocks in from now on was not absent before; whoever was taken off the clock by mistake was', async () => {
+  const { id: ana } = await hire('Ana Cruz');
+  const ben = await hireByDay('Ben Lim');
+  await at('2026-06-15T17:30');
+  await attendanceService.edit({ branch, employee: ben, date: '2026-06-15', changes: worked });
+  await at('2026-06-17T07:00');
+  await employeeService.updateEmployee(ben.id, { attendanceEnabled: false });
+  for (const id of [ana, ben.id]) {
+    const keepsHours = { attendanceEnabled: true, shiftStart: '08:00', shiftEnd: '17:00' };
+    await employeeService.updateEmployee(id, keepsHours);
+  }
+  await at('2026-06-20T09:00');
+  const missed = (await run(next)).map(({ payslip }) =>
+    payslip.days.flatMap(({ date, lost }) => (lost > 0 ? Number(date.slice(8)) : [])),
+  );
+  expect(missed).toEqual([
+    [17, 18, 19],
+    [13, 16, 17, 18, 19],
+  ]);
+});
+
 test('whoever is let go while at work gets no last pay without their last hours', async () => {
   const employee = await hireByDay('Ana Cruz');
   await at('2026-06-18T08:00');
