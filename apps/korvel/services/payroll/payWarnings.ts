@@ -65,7 +65,7 @@ export function warningsOf(
     warnings.push({ code, message, blocking, ...(date && { date }) });
   if (isOwnPay(session, employee)) warn('own_pay', OWN_PAY, true);
   const { from, to } = record;
-  const { decisions } = payStateOf(record);
+  const { decisions, releasedAs } = payStateOf(record);
   const { salaryType = employee?.salaryType, rate = employee?.salaryAmount ?? 0 } = decisions;
   if (rate <= 0 && salaryType !== 'commission') {
     if (areWagesComing) warn('rate_not_here', 'Their pay is not on this device yet.', true);
@@ -121,10 +121,11 @@ export function warningsOf(
       }),
     );
   }
+  // Nobody has to look at what somebody has typed, nor at a pay that was handed out before: what is agreed since changes nothing in it.
+  const isAgreed = releasedAs !== undefined || (decisions.rate ?? decisions.quantity) !== undefined;
   // These days may be fewer than a usual period: when an employee changes to another schedule, or somebody
   // has chosen them.
-  const isTyped = (decisions.rate ?? decisions.quantity) !== undefined;
-  if (salaryType === 'fixed_salary' && !isTyped && employee?.paySchedule) {
+  if (salaryType === 'fixed_salary' && !isAgreed && employee?.paySchedule) {
     const usual = payWindowOn(to, employee.paySchedule);
     const [days, usualDays] = [datesBetween(from, to), datesBetween(usual.startsAt, usual.endsAt)];
     if (days.length <= (usualDays.length * 2) / 3) {
@@ -137,7 +138,7 @@ export function warningsOf(
     }
   }
   const { agreedOn } = rates.find((rate) => (rate.agreedOn ?? '') > from && rate.from <= to) ?? {};
-  if (!isTyped && agreedOn && !warnings.some(({ code }) => code === 'whole_salary')) {
+  if (!isAgreed && agreedOn && !warnings.some(({ code }) => code === 'whole_salary')) {
     warn(
       'paid_otherwise',
       fillText(

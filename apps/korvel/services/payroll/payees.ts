@@ -82,14 +82,17 @@ function ratesOf(employee: Employee, all: readonly PayChange[]): PayTerms['rates
   const ownAmount = (amount: number | undefined, kind = own) => (kind === own ? amount : undefined);
   const before = changes[0] && ownAmount(changes[0].previousAmount, changes[0].previousFor);
   const rates: Array<{ from: string; rate?: number; agreedOn?: string }> = [{ from: '', rate: before }];
-  for (const { effectiveAt: from, previousAmount, nextAmount, nextFor } of changes) {
+  for (const { effectiveAt: from, previousAmount, previousFor, nextAmount, nextFor } of changes) {
     // A change that was agreed later may count from an earlier day: it replaces the rates from then on.
     while ((rates.at(-1)?.from ?? '') >= from) rates.pop();
     const rate = ownAmount(nextAmount, nextFor);
     const last = rates.at(-1);
     if (!last || last.rate !== undefined) rates.push({ from, rate });
     // Whoever had no pay on file was not paid otherwise.
-    else if (rate !== undefined) Object.assign(last, { rate, ...(previousAmount && { agreedOn: from }) });
+    else if (rate !== undefined) {
+      const wasPaid = previousAmount || previousFor === 'commission';
+      Object.assign(last, { rate, ...(wasPaid && { agreedOn: from }) });
+    }
   }
   // The employee's file has the rate that counts now, even if not all changes have arrived here.
   return rates.map(({ rate = now, ...one }, place) => ({
