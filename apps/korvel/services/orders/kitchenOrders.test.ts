@@ -25,7 +25,9 @@ import { newSchedule, readSchedule, scheduleOf } from './advanceOrderRules';
 import { advanceOrderService } from './advanceOrderService';
 import { saveOpenBill } from './bills/openBills';
 import { payPart } from './bills/payPart';
+import { payTogether } from './bills/payTogether';
 import { settleCart } from './bills/settleCart';
+import { cancelDish } from './bills/takeOffBill';
 import { bookCatering, changeCatering } from './bookCatering';
 import { type CateringForm, startOfCateringForm } from './cateringForm';
 import { cateringWorkspaceService } from './cateringWorkspaceService';
@@ -93,6 +95,14 @@ const bill: OrderKind = {
       const joins = ordered.ref.orderId;
       await saveOpenBill(await cartOf(ordered), ordered.place, { ...kitchenHasIt, joins });
     },
+    async drop({ ref, read, ids }) {
+      const line = readOrder(await read()).standing.find((each) => each.line.productId === ids.Adobo);
+      await cancelDish({ ...ref, lineId: line?.line.id ?? '', reason: 'Sold out' });
+    },
+    async payTogether(ordered) {
+      const other = (await saveOpenBill(await cartOf(ordered), ordered.place, kitchenHasIt))?.id ?? '';
+      await payTogether([ordered.ref.orderId, other], cash(480), ordered.place);
+    },
     async split(ordered) {
       const { ref, place } = ordered;
       await payPart(ref, { share: 120, key: newUuid(), payment: cash(120) }, place);
@@ -134,7 +144,7 @@ const delivery: OrderKind = {
     });
     return (await saveOpenBill(cart, shop.place, kitchenHasIt))?.id ?? '';
   },
-  steps,
+  steps: { ...steps, drop: bill.steps.drop },
 };
 
 /** From the shop's link, as the cloud writes it once the shop has accepted it. */
@@ -199,7 +209,7 @@ const online: OrderKind = {
     await orders.save([order] as never);
     return orderId;
   },
-  steps,
+  steps: { ...steps, drop: bill.steps.drop },
 };
 
 const tomorrow = () => philippineBusinessDate(Date.now() + 24 * 60 * 60_000);
@@ -207,6 +217,7 @@ const tomorrow = () => philippineBusinessDate(Date.now() + 24 * 60 * 60_000);
 /** Two guests for ₱100 each, who eat an adobo each, tomorrow, and ₱40 for the room. */
 const party: OrderKind = {
   ...kitchen,
+  isForTomorrow: true,
   async order({ ids, place }) {
     const id = newUuid();
     const { Adobo: dish = '' } = ids;
@@ -268,6 +279,7 @@ const advance: OrderKind = {
   },
   steps: {
     ...steps,
+    drop: bill.steps.drop,
     more: (ordered) => reviseAhead(ordered, { adobo: 1 }),
     less: (ordered) => reviseAhead(ordered, { adobo: -1 }),
     move: (ordered) => reviseAhead(ordered, { readyDate: '2026-03-09' }),
@@ -307,6 +319,10 @@ test('an open bill', async () => {
       moved                               0        240      0        9.6      9        0        0        0        as before
       moved after it was made             0        240      0        9.6      9        0        0        0
       joined                              0        480      0        9.2      8        0        0        0
+      a part of it called off             0        40       0        10       9        0        0        0
+      made, and a part of it called off   0        40       0        9.6      9        0        0        0
+      more paid than is wanted then       200      -160     200      10       9        200      15       185
+      the same, and the rest paid back    40       0        40       10       9        40       15       25
       called off                          0        0        0        10       10       0        0        0
       called off after it was made        0        0        0        9.6      10       0        0        0
       paid in part                        100      140      100      9.6      9        100      0        0        as before
@@ -314,6 +330,8 @@ test('an open bill', async () => {
       paid in part, and paid back         0        240      0        9.6      9        0        0        0
       paid in part, and called off        100      -100     100      10       10       100      0        0
       the same, and paid back             0        0        0        10       10       0        0        0
+      the same, and kept                  100      0        100      10       10       100      0        100
+      paid with another one               240      0        480      9.2      8        480      150      330      then 0 0 240 9.2 9 240 75 165
       split                               240      0        240      9.6      9        240      75       165      as before
       handed over                         240      0        240      9.6      9        240      75       165
       paid in part, and handed over       240      0        240      9.6      9        240      75       165      as before
@@ -322,6 +340,9 @@ test('an open bill', async () => {
       refunded in part, next day          240      0        140      9.6      9        240/-100 75/0     165/-100
       refunded what can be sold again     240      0        200      9.6      10       200      60       140
       paid in parts, refunded in part     240      0        140      9.6      9        140      75       65
+      deposit paid back after that        240      0        140      9.6      9        140      75       65
+      refunded whole                      240      0        0        9.6      10       0        60       -60
+      voided, and paid again              240      0        240      9.6      9        240      75       165
       voided before it was made           0        0        0        10       10       0        0        0
       voided                              0        0        0        9.6      10       0        0        0
       voided on the next day              0        0        0        9.6      10       0/0      0/0      0/0
@@ -340,6 +361,7 @@ test('a take-out that is paid first', async () => {
       refunded in part                    240      0        140      9.6      9        140      75       65
       refunded in part, next day          240      0        140      9.6      9        240/-100 75/0     165/-100
       refunded what can be sold again     240      0        200      9.6      10       200      60       140
+      refunded whole                      240      0        0        9.6      10       0        60       -60
       voided before it was made           0        0        0        9.6      10       0        0        0
       voided                              0        0        0        9.6      10       0        0        0
       voided on the next day              0        0        0        9.6      10       0/0      0/0      0/0
@@ -355,6 +377,10 @@ test('a delivery whose rider brings the money', async () => {
       changed                             0        390      0        9.4      9        0        0        0        as before
       changed after it was made           0        390      0        9.4      9        0        0        0
       made, and less of it wanted         Adobo is ready already. Remove all of it, or take something off its price.
+      a part of it called off             0        90       0        10       9        0        0        0
+      made, and a part of it called off   0        90       0        9.6      9        0        0        0
+      more paid than is wanted then       200      -110     200      10       9        200      15       185
+      the same, and the rest paid back    90       0        90       10       9        90       15       75
       called off                          0        0        0        10       10       0        0        0
       called off after it was made        0        0        0        9.6      10       0        0        0
       paid in part                        100      190      100      9.6      9        100      0        0        as before
@@ -362,6 +388,7 @@ test('a delivery whose rider brings the money', async () => {
       paid in part, and paid back         0        290      0        9.6      9        0        0        0
       paid in part, and called off        100      -100     100      10       10       100      0        0
       the same, and paid back             0        0        0        10       10       0        0        0
+      the same, and kept                  100      0        100      10       10       100      0        100
       handed over                         290      0        290      9.6      9        290      75       215
       paid in part, and handed over       290      0        290      9.6      9        290      75       215      as before
       the same on two days                290      0        290      9.6      9        100/190  0/75     0/215
@@ -369,6 +396,9 @@ test('a delivery whose rider brings the money', async () => {
       refunded in part, next day          290      0        190      9.6      9        290/-100 75/0     215/-100
       refunded what can be sold again     290      0        250      9.6      10       250      60       190
       paid in parts, refunded in part     290      0        190      9.6      9        190      75       115
+      deposit paid back after that        290      0        190      9.6      9        190      75       115
+      refunded whole                      290      0        0        9.6      10       0        60       -60
+      voided, and paid again              290      0        290      9.6      9        290      75       215
       voided before it was made           0        0        0        10       10       0        0        0
       voided                              0        0        0        9.6      10       0        0        0
       voided on the next day              0        0        0        9.6      10       0/0      0/0      0/0
@@ -384,6 +414,10 @@ test("an order from the shop's link", async () => {
       changed                             0        340      0        10       10       0        0        0        as before
       changed after it was made           0        340      0        9.4      9        0        0        0
       made, and less of it wanted         Adobo is ready already. Remove all of it, or take something off its price.
+      a part of it called off             0        40       0        10       10       0        0        0
+      made, and a part of it called off   0        40       0        9.6      9        0        0        0
+      more paid than is wanted then       200      -160     200      10       10       200      0        0
+      the same, and the rest paid back    40       0        40       10       10       40       0        0
       called off                          0        0        0        10       10       0        0        0
       called off after it was made        0        0        0        9.6      10       0        0        0
       paid in part                        100      140      100      10       10       100      0        0        as before
@@ -391,6 +425,7 @@ test("an order from the shop's link", async () => {
       paid in part, and paid back         0        240      0        10       10       0        0        0
       paid in part, and called off        100      -100     100      10       10       100      0        0
       the same, and paid back             0        0        0        10       10       0        0        0
+      the same, and kept                  100      0        100      10       10       100      0        100
       handed over                         240      0        240      9.6      9        240      75       165
       paid in part, and handed over       240      0        240      9.6      9        240      75       165      as before
       the same on two days                240      0        240      9.6      9        100/140  0/75     0/165
@@ -398,6 +433,9 @@ test("an order from the shop's link", async () => {
       refunded in part, next day          240      0        140      9.6      9        240/-100 75/0     165/-100
       refunded what can be sold again     240      0        200      9.6      10       200      60       140
       paid in parts, refunded in part     240      0        140      9.6      9        140      75       65
+      deposit paid back after that        240      0        140      9.6      9        140      75       65
+      refunded whole                      240      0        0        9.6      10       0        60       -60
+      voided, and paid again              240      0        240      9.6      9        240      75       165
       voided before it was made           0        0        0        10       10       0        0        0
       voided                              0        0        0        9.6      10       0        0        0
       voided on the next day              0        0        0        9.6      10       0/0      0/0      0/0
@@ -409,28 +447,32 @@ test('a party', async () => {
   expect(await everyActOf(party)).toBe(
     onPaper(`
       what happens                        paid     owed     drawer   Pork     Soda     sales    cost     profit   taken back
-      ordered                             0        240      0        10       10       0        0        0
-      changed                             0        340      0        10       10       0        0        0        as before
-      changed after it was made           0        340      0        9.4      10       0        0        0
-      made, and less of it wanted         0        140      0        9.6      10       0        0        0
-      moved                               0        240      0        10       10       0        0        0        as before
-      moved after it was made             0        240      0        9.6      10       0        0        0
-      called off                          0        0        0        10       10       0        0        0
-      called off after it was made        0        0        0        9.6      10       0        0        0
-      paid in part                        100      140      100      10       10       100      0        0        as before
-      paid in part, and changed           100      240      100      10       10       100      0        0        as before
-      paid in part, and paid back         0        240      0        10       10       0        0        0
-      paid in part, and called off        100      -100     100      10       10       100      0        0
-      the same, and paid back             0        0        0        10       10       0        0        0
-      handed over                         240      0        240      9.6      10       240      0        0
-      paid in part, and handed over       240      0        240      9.6      10       240      0        0        as before
+      ordered                             0        240      0        10       10       0/0      0/0      0/0
+      changed                             0        340      0        10       10       0/0      0/0      0/0      as before
+      changed after it was made           0        340      0        9.4      10       0/0      0/90     0/0
+      made, and less of it wanted         0        140      0        9.6      10       0/0      0/30     0/0
+      moved                               0        240      0        10       10       0/0      0/0      0/0      as before
+      moved after it was made             0        240      0        9.6      10       0/0      0/0      0/0
+      called off                          0        0        0        10       10       0/0      0/0      0/0
+      called off after it was made        0        0        0        9.6      10       0/0      0/0      0/0
+      paid in part                        100      140      100      10       10       100/0    0/60     0/40     then 0 240 0 10 10 0/0 0/60 0/0
+      paid in part, and changed           100      240      100      10       10       100/0    0/90     0/10     then 0 240 0 10 10 0/0 0/60 0/0
+      paid in part, and paid back         0        240      0        10       10       0/0      0/60     0/0
+      paid in part, and called off        100      -100     100      10       10       100/0    0/0      0/0
+      the same, and paid back             0        0        0        10       10       0/0      0/0      0/0
+      the same, and kept                  100      0        100      10       10       100/0    0/0      100/0
+      handed over                         240      0        240      9.6      10       240/0    0/60     0/180
+      paid in part, and handed over       240      0        240      9.6      10       240/0    0/60     0/180    as before
       the same on two days                240      0        240      9.6      10       100/140  0/60     0/180
-      refunded in part                    240      0        140      9.6      10       140      0        0
+      refunded in part                    240      0        140      9.6      10       140/0    0/60     0/80
       refunded in part, next day          240      0        140      9.6      10       240/-100 0/60     0/80
-      refunded what can be sold again     240      0        140      9.6      10       140      0        0
-      paid in parts, refunded in part     240      0        140      9.6      10       140      0        0
-      voided before it was made           0        240      0        10       10       0        0        0
-      voided                              0        240      0        9.6      10       0        0        0
+      refunded what can be sold again     240      0        140      9.6      10       140/0    0/60     0/80
+      paid in parts, refunded in part     240      0        140      9.6      10       140/0    0/60     0/80
+      deposit paid back after that        240      0        140      9.6      10       140/0    0/60     0/80
+      refunded whole                      240      0        0        9.6      10       0/0      0/60     0/0
+      voided, and paid again              240      0        240      9.6      10       240/0    0/60     0/180
+      voided before it was made           0        240      0        10       10       0/0      0/60     0/0
+      voided                              0        240      0        9.6      10       0/0      0/60     0/0
       voided on the next day              0        240      0        9.6      10       0/0      0/60     0/0
     `),
   );
@@ -446,6 +488,10 @@ test('an order for another day', async () => {
       made, and less of it wanted         Adobo is ready already. Remove all of it, or take something off its price.
       moved                               0        240      0        10       10       0        0        0        as before
       moved after it was made             0        240      0        9.6      10       0        0        0
+      a part of it called off             0        40       0        10       10       0        0        0
+      made, and a part of it called off   0        40       0        9.6      9        0        0        0
+      more paid than is wanted then       200      -160     200      10       10       200      0        0
+      the same, and the rest paid back    40       0        40       10       10       40       0        0
       called off                          0        0        0        10       10       0        0        0
       called off after it was made        0        0        0        9.6      10       0        0        0
       paid in part                        100      140      100      10       10       100      0        0        as before
@@ -453,6 +499,7 @@ test('an order for another day', async () => {
       paid in part, and paid back         0        240      0        10       10       0        0        0
       paid in part, and called off        100      -100     100      10       10       100      0        0
       the same, and paid back             0        0        0        10       10       0        0        0
+      the same, and kept                  100      0        100      10       10       100      0        100
       handed over                         240      0        240      9.6      9        240      75       165
       paid in part, and handed over       240      0        240      9.6      9        240      75       165      as before
       the same on two days                240      0        240      9.6      9        100/140  0/75     0/165
@@ -460,6 +507,9 @@ test('an order for another day', async () => {
       refunded in part, next day          240      0        140      9.6      9        240/-100 75/0     165/-100
       refunded what can be sold again     240      0        200      9.6      10       200      60       140
       paid in parts, refunded in part     240      0        140      9.6      9        140      75       65
+      deposit paid back after that        240      0        140      9.6      9        140      75       65
+      refunded whole                      240      0        0        9.6      10       0        60       -60
+      voided, and paid again              240      0        240      9.6      9        240      75       165
       voided before it was made           0        240      0        9.6      9        0        0        0
       voided                              0        240      0        9.6      9        0        0        0
       voided on the next day              0        240      0        9.6      9        0/0      0/0      0/0
