@@ -92,6 +92,21 @@ test.each<[string, WantedLines, unknown[][]]>([
   expect(after(wanted)).toEqual(expected);
 });
 
+const supplies = (quantity: number) => [{ productId: 'gloves', quantity }];
+test.each<[string, Partial<OrderLine>, Partial<OrderLine>, number]>([
+  ['a service takes the supplies that were entered since', {}, { uses: supplies(2) }, 1],
+  ['a till that has yet to hear of its supplies leaves them', { uses: supplies(2) }, {}, 0],
+  [
+    'a dish is made as it was ordered, whatever its recipe is by now',
+    { station: 'kitchen', uses: supplies(2) },
+    { station: 'kitchen', uses: supplies(3) },
+    0,
+  ],
+])('%s', (_what, before, now, written) => {
+  const order = addItems(bill, { lines: [dish('a', 1, before)] }, 'till');
+  expect(linesToAdd(order, { lines: [dish('a', 1, now)] }).lines).toHaveLength(written);
+});
+
 test('fewer than were ordered is refused: a dish is called off with a reason', () => {
   expect(() => linesToAdd(known, { lines: [dish(undefined, 2)] })).toThrow('Lomi was already sent.');
 });
