@@ -364,6 +364,12 @@ test('half a centavo goes up, and who paid before it did owes nothing', () => {
   expect(after(428.2)).toMatchObject({ balance: 0.1, isOpen: true });
 });
 
+test('a changed line stays where it stood on the bill', () => {
+  const known = addItems(bill, { lines: [dish('adobo'), dish('rice')] }, 'counter');
+  const more = addItems(known, { lines: [dish('more', 100, { place: 'adobo', quantity: 2 })] }, 'counter');
+  expect(readOrder(more).standing.map(({ line }) => line.id)).toEqual(['more', 'rice']);
+});
+
 test('a fee for each piece follows its line on the bill, too', () => {
   const each = { per: 'piece', pesos: 10 } as const;
   const charge = { id: 'fee', label: 'Cutting', amount: 10, each, catalogItemId: 'pipe' };

@@ -634,11 +634,20 @@ function debtOf(order: Order, details: KnownDetails, paper: Paper | undefined, t
   return { balance, debt: charges.length > 0 ? { charges, waived, dueDate } : undefined };
 }
 
+/** A changed line stays where it stood: whoever corrects the first of twenty looks for it there, and so does the customer. */
+function inPlaces(lines: readonly LineState[]): readonly LineState[] {
+  const places = [...new Set(lines.map(({ place }) => place))];
+  const indexes = new Map(places.map((place, index) => [place, index]));
+  const indexOf = ({ place }: LineState) => indexes.get(place) ?? 0;
+  return [...lines].sort((a, b) => indexOf(a) - indexOf(b));
+}
+
 function read(stored: Order): OrderState {
   const order = stored.issues ? withoutGivenUp(stored) : stored;
   const details = detailsOf(order);
   const issues = details.quotationDate === undefined ? undefined : readIssues(order);
-  const { lines, made: given } = linesOf(order, issues, kitchenStartOf(order, details));
+  const { lines: written, made: given } = linesOf(order, issues, kitchenStartOf(order, details));
+  const lines = inPlaces(written);
   const made = withoutRefunded(order, given);
   const paper = issues && readPaper(order, issues, details, lines);
   const wanted = lines.filter(({ isCancelled }) => !isCancelled);
