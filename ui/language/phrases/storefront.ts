@@ -34,8 +34,8 @@ export const storefront = {
   'Delivered total': 'Kabuuan ng dumating',
   'No further status action is available.': 'Wala nang susunod na hakbang.',
   'What was delivered': 'Ano ang naihatid',
-  'The request stays as it was. The bill at your till follows what you enter here.':
-    'Hindi magbabago ang inorder nila. Susunod ang sisingilin sa ilalagay mo rito.',
+  'The request stays as it was. The bill at your till follows what you enter here. Charge it there also if they pay later, as utang: only then do the goods leave your stock.':
+    'Hindi magbabago ang inorder nila. Susunod ang sisingilin sa ilalagay mo rito. Singilin ito kahit utang muna: saka lang mababawas ang mga ito sa stock.',
   'Requested {quantity} × {price}': 'Inorder: {quantity} × {price}',
   'Reason for changes (optional)': 'Bakit nagbago (kung meron)',
   'Notes (optional)': 'Tala (kung meron)',

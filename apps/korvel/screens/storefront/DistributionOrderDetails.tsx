@@ -142,7 +142,8 @@ function Reconciliation({ branch, details: { order, lines } }: { branch: BranchS
     <KitSectionCard title="What was delivered">
       <View style={atoms.gapMd}>
         <AppText muted>
-          The request stays as it was. The bill at your till follows what you enter here.
+          The request stays as it was. The bill at your till follows what you enter here. Charge it there also
+          if they pay later, as utang: only then do the goods leave your stock.
         </AppText>
         {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
         {drafts.map((draft, index) => (
