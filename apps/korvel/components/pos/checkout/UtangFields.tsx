@@ -29,7 +29,7 @@ export function UtangFields({ customerName, terms, hasNoPhone, wasAsked, onChang
         hasNone={hasNoPhone}
         onHasNone={(hasNone) => onChange({ phone: undefined, hasNoPhone: hasNone })}
       />
-      {wasAsked ? null : (
+      {wasAsked && !terms.email ? null : (
         <TextField
           label="Email (optional)"
           inputMode="email"
