@@ -20,17 +20,20 @@ export function CashList({ title, movements }: CashListProps) {
   if (movements.length === 0) return null;
   return (
     <KitSectionCard title={title}>
-      {movements.map(({ id, notes, label, createdAt, createdBy, madeBy, sentBy, amount }, index) => (
-        <KitListRow
-          key={id}
-          translate={false}
-          title={notes || sayName(label)}
-          subtitle={joined(timeText(createdAt), madeBy)}
-          meta={madeBy ? undefined : say(sentThrough(sentBy, createdBy) ?? '')}
-          right={formatPeso(amount)}
-          last={index === movements.length - 1}
-        />
-      ))}
+      {movements.map(
+        ({ id, sourceType, notes, label, createdAt, createdBy, madeBy, sentBy, amount }, index) => (
+          <KitListRow
+            key={id}
+            translate={false}
+            // A note on an expense or a payment says neither what it was for nor who paid.
+            title={(sourceType === 'other' && notes) || sayName(label)}
+            subtitle={joined(timeText(createdAt), madeBy)}
+            meta={madeBy ? undefined : say(sentThrough(sentBy, createdBy) ?? '')}
+            right={formatPeso(amount)}
+            last={index === movements.length - 1}
+          />
+        ),
+      )}
     </KitSectionCard>
   );
 }

@@ -11,7 +11,11 @@ import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLed
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
-import { recordCashMovement, recordCollection } from '@/apps/korvel/services/cash/cashMovements';
+import {
+  recordCashMovement,
+  recordCollection,
+  recordDeduction,
+} from '@/apps/korvel/services/cash/cashMovements';
 import { readHome } from '@/apps/korvel/services/dashboard/readHome';
 import { updateCountedCash } from '@/apps/korvel/services/remittance/remittanceDrafts';
 import { remittanceReminders } from '@/apps/korvel/services/remittance/remittanceReminders';
@@ -316,8 +320,11 @@ test('the drawer says what was taken out of it and by whom, and says it to a cas
   await sell('OR-1', 500);
   const drawer = await cashDrawerService.getCurrentDrawer(branch.businessId, branch.branchId);
   await recordCashMovement(drawer, 'out', { amount: 45, remarks: 'Yelo' });
+  const rice = { ...branch, sourceId: 'rice', amount: 50, label: 'Supplies — Rice', notes: 'No receipt' };
+  await recordDeduction({ ...rice, sourceType: 'expense', paymentMethod: 'cash' });
   await open('owner');
   await screen.findByText('Yelo');
+  screen.getByText('Supplies — Rice');
   screen.getByText(/Ana Cruz/);
   screen.unmount();
   await open('cashier', { tab: 'remittance' });
