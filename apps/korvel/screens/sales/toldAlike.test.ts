@@ -20,6 +20,7 @@ import { cashSalesOf } from '@/apps/korvel/services/remittance/remittanceDocumen
 import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
 import { completeSalesTable } from '@/apps/korvel/services/reports/completeSales';
 import { computeLiveReports } from '@/apps/korvel/services/reports/liveReports';
+import { summaryOfDay } from '@/apps/korvel/services/sales/saleLists';
 import { pageSalesHistory, summarizePeriod } from '@/apps/korvel/services/sales/salesHistory';
 import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -185,12 +186,14 @@ async function toldOf({ branch }: Shop, day: string) {
   const { records: entries } = await pageSalesHistory(branch, { period });
   const inFile = (name: string) =>
     sum(entries.map((entry) => Number(exportedColumns.find(({ title }) => title === name)?.value(entry))));
+  const shift = await summaryOfDay(branch, day);
   return {
     totals: [
       sales.netSales,
       sum(details.map(({ amount }) => amount)),
       inFile('Total'),
       (await summarizePeriod(branch, period)).total,
+      shift.totalRevenue,
     ],
     ways: [
       less(sales.salesByMethod, sales.refundsByMethod),
@@ -198,6 +201,7 @@ async function toldOf({ branch }: Shop, day: string) {
     ],
     profits: [sales.profit ?? 0, sum(details.map(({ profit = 0 }) => profit))],
     discounts: [sales.discountTotal, inFile('Discount')],
+    services: [sales.serviceChargeTotal, shift.serviceChargeTotal],
   };
 }
 
@@ -227,10 +231,11 @@ test.each(cases)('a bill paid by %s %s %s: every place says the same', async (_,
   const back = act === 'is not taken back' ? {} : act === 'has a plate less' ? forPlate : forAll;
 
   const expectDay = async (on: string, ways: Paid) => {
-    const { totals, ways: told, profits, discounts } = await toldOf(shop, on);
+    const { totals, ways: told, ...others } = await toldOf(shop, on);
     const total = sum(Object.values(ways));
     expect({ totals, told }).toEqual({ totals: totals.map(() => total), told: told.map(() => ways) });
-    expect([profits[1], discounts[1]]).toEqual([profits[0], discounts[0]]);
+    for (const [name, [here, there]] of Object.entries(others))
+      expect({ [name]: there }).toEqual({ [name]: here });
     return total;
   };
   // A voided sale has never been, on whichever day that is found out.

@@ -108,10 +108,14 @@ export function summarize(
 ): SalesSummary {
   // Beyond what the sale had to give, a refund lowers nothing but its drawer.
   const refunds = given.map(({ refund, sale }) => {
-    const { amount: whole, due, tenderAllocations } = refund;
-    if (due === undefined) return { refund, sale };
-    const tenders = tenderAllocations.map((back) => ({ ...back, amount: (back.amount * due) / whole }));
-    return { refund: { amount: due, tenderAllocations: tenders }, sale };
+    const { amount: whole, due = whole, tenderAllocations, serviceCharge = 0 } = refund;
+    if (due === whole) return { refund: { ...refund, serviceCharge }, sale };
+    const part = (amount: number) => (amount * due) / whole;
+    const tenders = tenderAllocations.map((back) => ({ ...back, amount: part(back.amount) }));
+    return {
+      refund: { amount: due, tenderAllocations: tenders, serviceCharge: part(serviceCharge) },
+      sale,
+    };
   });
   const byPaymentMethod: SalesSummary['byPaymentMethod'] = {};
   const add = (method: PaymentMethodKey, amount: number) => {
@@ -128,9 +132,6 @@ export function summarize(
       if (!check || collectedPaymentAmount(check) > 0) add(back.method, -back.amount);
     }
   }
-  const refundedCharge = refunds.reduce((sum, { refund, sale }) => {
-    return sale && sale.total > 0 ? sum + (sale.serviceChargeTotal * refund.amount) / sale.total : sum;
-  }, 0);
   const total = (amounts: readonly number[]) => amounts.reduce((sum, amount) => sum + amount, 0);
   const taken = sales.map(takingsOf);
   const sold = roundMoney(total(taken.map(({ amount }) => amount)));
@@ -139,7 +140,10 @@ export function summarize(
     totalRevenue: roundMoney(sold - total(refunds.map(({ refund }) => refund.amount))),
     transactionCount: total(taken.map(({ count }) => count)),
     byPaymentMethod,
-    serviceChargeTotal: roundMoney(total(sales.map((sale) => sale.serviceChargeTotal)) - refundedCharge),
+    serviceChargeTotal: roundMoney(
+      total(sales.map((sale) => sale.serviceChargeTotal)) -
+        total(refunds.map(({ refund }) => refund.serviceCharge)),
+    ),
   };
 }
 
