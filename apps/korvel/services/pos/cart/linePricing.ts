@@ -62,7 +62,8 @@ export function resolveWholesaleLinePricing(input: WholesaleInput): WholesalePri
         Number.isInteger(tier.minQuantity) &&
         tier.minQuantity >= 1 &&
         amountOrNone(tier.unitPrice) !== undefined &&
-        (!label || tidyLabel(tier.unitLabel) === label) &&
+        // Without a label it is for the unit of the goods, whatever that is called by now.
+        [label, ''].includes(tidyLabel(tier.unitLabel)) &&
         atLeastOne(tier.baseUnitQuantity) === baseUnits,
     )
     .sort((a, b) => a.minQuantity - b.minQuantity);
