@@ -1,6 +1,8 @@
 import type { CatalogProduct, InventoryPolicy, PricedGoods } from '@/apps/korvel/offline/catalog/types';
+import { type ListedGoods, listedCostOfUnit } from '@/apps/korvel/offline/inventory/listedCosts';
 import { tiersOf } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
+import { roundMoney } from '@/platform/values/money';
 import { randomLetters } from '@/platform/values/randomLetters';
 import type { PricingMode } from './markupPricing';
 import { blankPlan, type PlanTexts, textsOfPlan } from './planTexts';
@@ -148,6 +150,15 @@ export const newStepOfPack = ({ unitLabel, baseUnitQuantity }: WholesaleTierRow)
 
 const textOf = (value: number | undefined) => (value === undefined ? '' : String(value));
 
+/** What a pack costs. Somebody may have changed the cost of one since it was typed, in the stock list or for many at once. */
+function packCostOf(goods: ListedGoods): number | undefined {
+  const { purchasePackQuantity, purchasePackCost } = goods;
+  const one = listedCostOfUnit(goods);
+  return purchasePackCost && purchasePackQuantity && one
+    ? roundMoney(one * purchasePackQuantity)
+    : purchasePackCost;
+}
+
 /** The prices, costs and codes of a stored product or variant as the form shows them. */
 const pricedTexts = (goods: PricedGoods, unit: string) => ({
   name: goods.name,
@@ -159,7 +170,7 @@ const pricedTexts = (goods: PricedGoods, unit: string) => ({
   costPrice: textOf(goods.costPrice),
   purchasePackName: goods.purchasePackName ?? '',
   purchasePackQuantity: textOf(goods.purchasePackQuantity),
-  purchasePackCost: textOf(goods.purchasePackCost),
+  purchasePackCost: textOf(packCostOf({ ...goods, unit })),
   sku: goods.sku ?? '',
   barcode: goods.barcode ?? '',
 });
