@@ -27,6 +27,7 @@ export function CashList({ title, movements }: CashListProps) {
             translate={false}
             // A note on an expense or a payment says neither what it was for nor who paid.
             title={(sourceType === 'other' && notes) || sayName(label)}
+            wraps
             subtitle={joined(timeText(createdAt), madeBy)}
             meta={madeBy ? undefined : say(sentThrough(sentBy, createdBy) ?? '')}
             right={formatPeso(amount)}
