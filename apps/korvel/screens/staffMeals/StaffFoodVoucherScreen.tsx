@@ -5,7 +5,7 @@ import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns'
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
-import { useContactLost } from '@/apps/korvel/components/sync/useContactLost';
+import { useCloudLost } from '@/apps/korvel/components/sync/useIsAlone';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
@@ -47,6 +47,8 @@ export function StaffFoodVoucherScreen() {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const scope = { businessId, branchId };
   const [isAdding, setAdding] = useState(false);
+  // While there is a network, nothing waits for long.
+  const isLost = useCloudLost() !== undefined;
   const found = useRecordPages({
     of: scope,
     domains: ['transactions'],
@@ -75,7 +77,7 @@ export function StaffFoodVoucherScreen() {
         found={found}
         columns={columns}
         isNeverTable
-        card={(voucher) => <VoucherCard voucher={voucher} />}
+        card={(voucher) => <VoucherCard voucher={voucher} isLost={isLost} />}
         onOpen={({ receiptNumber }) =>
           void pushRoute(`/korvel/transactions?receipt=${encodeURIComponent(receiptNumber)}`)
         }
@@ -99,10 +101,8 @@ export function StaffFoodVoucherScreen() {
   );
 }
 
-function VoucherCard({ voucher }: { voucher: StaffFoodVoucher }) {
+function VoucherCard({ voucher, isLost }: { voucher: StaffFoodVoucher; isLost: boolean }) {
   const say = useVisibleText();
-  // While there is a network, nothing waits for long.
-  const isLost = useContactLost() !== undefined;
   const { action, act } = useAction<'retry'>();
   const { employeeName, accountingKind, isOnPay, isVoided, createdAt, amount, details, syncStatus } = voucher;
   const said = [say(kindNames[accountingKind]), isOnPay && say('payroll deduction'), nearTimeText(createdAt)];

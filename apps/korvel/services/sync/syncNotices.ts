@@ -2,6 +2,7 @@ import { type NoticeSource, stableId } from '@/apps/korvel/offline/notifications
 import { dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { allOutboxes } from '@/apps/korvel/offline/store/outbox';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { fillText } from '@/platform/values/filledText';
 
 /** On most days everything is in the cloud within seconds. */
@@ -32,6 +33,8 @@ export const syncNotices: NoticeSource = {
         },
       ];
     }
+    // Nothing goes up before the shop has an account.
+    if (await getOpenPasswordlessWorkspace()) return [];
     const count = queues.reduce((sum, { pendingCount }) => sum + pendingCount, 0);
     const oldest = queues.flatMap(({ oldestPendingAt }) => oldestPendingAt ?? []).sort()[0];
     if (!oldest || Date.now() - Date.parse(oldest) < HOUR_MS) return [];

@@ -2,6 +2,7 @@ import { useState, useSyncExternalStore } from 'react';
 import { View } from 'react-native';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import { useIsAlone } from '@/apps/korvel/components/sync/useIsAlone';
 import { backUpNow, readableSyncError, type SyncPillOutcome } from '@/apps/korvel/services/backup/backupNow';
 import { type BackupProgress, createBackup } from '@/apps/korvel/services/backup/createBackup';
 import { isCloudKorvelSession } from '@/apps/korvel/services/cloud/cloudSession';
@@ -20,6 +21,7 @@ const BACKUPS = '/korvel/settings?tab=Backup%20%26%20Restore';
 /** Shows what waits for the cloud, and backs up everything in one press, from wherever somebody works. */
 export default function BackupNowDialog({ onClose }: { onClose: () => void }) {
   const session = useVerifiedKorvelSession();
+  const isAlone = useIsAlone();
   const [progress, setProgress] = useState<BackupProgress>();
   const [outcome, setOutcome] = useState<SyncPillOutcome>();
   const { action, act } = useAction<'all' | 'here'>((error) =>
@@ -79,7 +81,7 @@ export default function BackupNowDialog({ onClose }: { onClose: () => void }) {
       ) : outcome ? (
         <Outcome outcome={outcome} />
       ) : (
-        <Waiting isInCloud={isCloudKorvelSession(session)} />
+        <Waiting isInCloud={isCloudKorvelSession(session) && !isAlone} />
       )}
     </KeyboardSafeFormModal>
   );

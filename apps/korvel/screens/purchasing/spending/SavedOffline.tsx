@@ -1,6 +1,6 @@
 import CloudOff from 'lucide-react-native/icons/cloud-off';
 import { StyleSheet, View } from 'react-native';
-import { useContactLost } from '@/apps/korvel/components/sync/useContactLost';
+import { useCloudLost } from '@/apps/korvel/components/sync/useIsAlone';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
 import { fillText } from '@/platform/values/filledText';
@@ -12,7 +12,7 @@ const INK = '#7A4100';
 
 /** While there is no network: that nothing is lost, and how much waits. */
 export function SavedOffline() {
-  const isLost = useContactLost() !== undefined;
+  const isLost = useCloudLost() !== undefined;
   const { value: count = 0 } = useLoaded({
     of: isLost ? 'waiting' : undefined,
     domains: ['expenses'],
