@@ -269,6 +269,7 @@ export function InventoryShellScreen({
                 shown={filters.shown as Shown}
                 onShow={(shown) => setFilters({ ...filters, shown })}
                 sellsByLength={vertical.sellsByLength}
+                listsWork={filter.kind === 'priced'}
               />
             )}
           </>

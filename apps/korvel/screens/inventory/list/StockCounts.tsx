@@ -27,6 +27,8 @@ export interface StockCountsProps {
   onShow: (shown: Shown) => void;
   /** A hardware shop asks what it sells by length and by weight, not what expires. */
   sellsByLength?: boolean;
+  /** The work that a store sells stands in the list, too, and has no stock. */
+  listsWork?: boolean;
 }
 
 /** Narrower, a card has room for its number only. */
@@ -35,7 +37,8 @@ const ROOM_FOR_WORDS = 520;
 const icon = (Icon: typeof Boxes, color: string) => <Icon size={18} color={color} />;
 
 /** How the stock of the branch stands. A number leads to the goods that it counts, and back. */
-export function StockCounts({ scope, shown, onShow, sellsByLength = false }: StockCountsProps) {
+export function StockCounts(props: StockCountsProps) {
+  const { scope, shown, onShow, sellsByLength = false, listsWork = false } = props;
   const hasRoom = useWindowDimensions().width >= ROOM_FOR_WORDS;
   const { value } = useLoaded({
     of: scope,
@@ -46,6 +49,11 @@ export function StockCounts({ scope, shown, onShow, sellsByLength = false }: Sto
     of: sellsByLength ? scope : undefined,
     domains: ['products'],
     load: () => inventoryRepository.soldByCounts(scope),
+  });
+  const work = useLoaded({
+    of: listsWork ? scope : undefined,
+    domains: ['products'],
+    load: () => inventoryRepository.count({ ...scope, kind: 'services' }),
   });
   const {
     total = 0,
@@ -81,7 +89,7 @@ export function StockCounts({ scope, shown, onShow, sellsByLength = false }: Sto
   return (
     <KitStatGrid
       stats={[
-        stat('all', 'Total Items', total, 'All items', '#2563EB', '#EAF1FF', Boxes),
+        stat('all', 'Total Items', total + (work.value ?? 0), 'All items', '#2563EB', '#EAF1FF', Boxes),
         stat('in_stock', 'In Stock', inStock, total ? share : undefined, '#15803D', '#E8FBEF', PackageCheck),
         stat('low_stock', 'Low Stock', lowStockCount, 'Need attention', '#B45309', '#FFF4E2', TriangleAlert),
         stat(
