@@ -1,6 +1,6 @@
 /** Backups, and the way back from them. */
 export const backupPhrases: Readonly<Record<string, string>> = {
-  'Back Up Now': 'Mag-backup ngayon',
+  'Back Up Now': 'I-backup ngayon',
   'Backing up…': 'Nagba-backup…',
   'Connect Google Drive': 'Ikonekta ang Google Drive',
   'Google Drive': 'Google Drive',

@@ -3,13 +3,13 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Internal notes': 'Notes para sa inyo',
   'Customers never see them': 'Hindi ito makikita ng customer',
   // The list
-  'Create, edit, and archive products offline.': 'Magdagdag, mag-edit, at mag-archive kahit offline.',
+  'Create, edit, and archive products offline.': 'Magdagdag at mag-edit kahit offline.',
   'Salon Catalog': 'Catalog ng Salon',
   'Create and manage services, retail items, and consumables offline.':
     'Ayusin ang mga serbisyo, paninda, at gamit kahit offline.',
   'Add product': 'Magdagdag',
   'Starter shelf': 'Panimulang paninda',
-  'Name, SKU or barcode': 'Pangalan, SKU o barcode',
+  'Name, SKU or barcode': 'Pangalan o barcode',
   'All categories': 'Lahat ng kategorya',
   'A name and a price are enough to start selling.': 'Pangalan at presyo lang, puwede ka nang magbenta.',
   'No products found': 'Walang nahanap na produkto',

@@ -162,7 +162,7 @@ export const commonPhrases: Readonly<Record<string, string>> = {
   'Close options': 'Isara ang mga pagpipilian',
   'Type a name to add the first.': 'I-type ang pangalan para idagdag.',
   'Search options': 'Maghanap sa listahan',
-  'Search options…': 'Maghanap…',
+  'Search options…': 'Maghanap',
   'Search or type new…': 'Hanapin o dagdagan…',
   hour: 'oras',
   minute: 'minuto',

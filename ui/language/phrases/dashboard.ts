@@ -90,7 +90,7 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
   // The day's figures
   'Actual Cashbox': 'Laman ng kaha',
   'Sales Breakdown': 'Breakdown ng benta',
-  'Activity Feed': 'Mga ginawa ngayon',
+  'Activity Feed': 'Mga huling ginawa',
   'Cafe Sales Mix': 'Hati ng benta ng cafe',
   'Cafe Activity': 'Nangyari sa cafe',
   'Restaurant Sales Mix': 'Hati ng benta ng restaurant',

@@ -33,7 +33,7 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
     'Kasama na ang ilan sa mga araw na ito sa sahod ng {from} hanggang {to}.',
   'They also work in a branch whose hours you do not see: those days count as missed.':
     'May pasok din sila sa branch na hindi mo nakikita ang oras: bilang na absent ang mga araw na iyon.',
-  'No time out on {date}. Correct it first.': 'Walang time out noong {date}. Itama muna ito.',
+  'No time out on {date}. Correct it first.': 'Walang time out noong {date}. Itama muna.',
   'Their hours are kept since {date}: no day before counts as missed.':
     'Mula {date} lang may tala ng oras nila: walang absent bago nito.',
   'They leave owing {amount} after this pay. Take more off it, if that was agreed.':

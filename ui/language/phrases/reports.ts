@@ -220,7 +220,7 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   'Master Data': 'Mga customer',
   'Settings & Access': 'Staff at settings',
   Security: 'Seguridad',
-  'Search activities…': 'Maghanap ng nangyari…',
+  'Search activities…': 'Hanapin ang nangyari',
   'Open the receipt': 'Buksan ang resibo',
   'Nothing like that happened in these days.': 'Walang ganoong nangyari sa mga araw na ito.',
   'No activity yet.': 'Wala pang nangyari.',

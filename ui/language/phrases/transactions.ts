@@ -2,7 +2,7 @@
 export const transactionPhrases: Readonly<Record<string, string>> = {
   'Order No.': 'Order No.',
   'View and manage all sales transactions': 'Tingnan at ayusin ang lahat ng benta',
-  'Search item, amount, customer, receipt…': 'Hanapin: item, halaga, customer, resibo…',
+  'Search item, amount, customer, receipt…': 'Item, customer, halaga',
   'Search receipt, customer, technician, notes, item…': 'Hanapin: resibo, customer, technician, note, item…',
   '7 days': '7 araw',
   '30 days': '30 araw',

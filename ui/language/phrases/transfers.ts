@@ -5,7 +5,7 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   'What your branches send each other, and what is on its way.': 'Mga stock na ipinapadala sa ibang branch.',
   'Send stock': 'Magpadala',
   'Request products': 'Humiling',
-  'Number, item, branch or note': 'Numero, item, branch o note',
+  'Number, item, branch or note': 'Numero, item, branch',
   'Transfer status filter': 'Salain ayon sa status',
   'All Statuses': 'Lahat ng status',
   Request: 'Hiling',

@@ -28,10 +28,10 @@ export function ProductRow({ picture, name, details, unit, price, note }: Produc
     <View style={styles.row}>
       <ProductPicture of={picture} size={44} />
       <View style={atoms.fill}>
-        <AppText translate={false} numberOfLines={2} style={styles.name}>
+        <AppText translate={false} numberOfLines={3} style={styles.name}>
           {wholeSizes(name)}
         </AppText>
-        <AppText translate={false} muted numberOfLines={1} style={styles.details}>
+        <AppText translate={false} muted numberOfLines={2} style={styles.details}>
           {unit ? `${details} · ${say(unit)}` : details}
         </AppText>
       </View>

@@ -32,7 +32,7 @@ export function ActivityCard({ title, events, route }: ActivityCardProps) {
             <View style={[styles.dot, { backgroundColor: color }]} />
             <View style={atoms.words}>
               <View style={atoms.line}>
-                <AppText translate={false} numberOfLines={1} style={[atoms.fill, atoms.semibold]}>
+                <AppText translate={false} numberOfLines={2} style={[atoms.fill, atoms.semibold]}>
                   {told(what)}
                 </AppText>
                 <AppText muted variant="caption">
