@@ -305,8 +305,10 @@ export async function findGymMembers(branch: BranchScope, typed: string): Promis
   const ids = people.map(({ id }) => id);
   const ofThem = `customer IN (${ids.map(() => '?').join()})`;
   const newest = { order: 'updated_at DESC', limit: MOST_FOUND };
+  // A year that was bought long ago comes before the months of others that are over.
+  const stillGood = `coalesce(expires, '9') >= '${philippineBusinessDate()}' DESC, ${newest.order}`;
   const [theirs, named, sold] = await Promise.all([
-    fitnessEntitlements.find(branch, { ...newest, where: ofThem, params: ids }),
+    fitnessEntitlements.find(branch, { ...newest, where: ofThem, params: ids, order: stillGood }),
     fitnessEntitlements.find(branch, { ...newest, search: text }),
     memberships.find(
       { businessId: branch.businessId },

@@ -1,4 +1,4 @@
-import { gymVisits } from '@/apps/korvel/offline/fitness/entitlementRecords';
+import { fitnessEntitlements, gymVisits } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { loyaltyPublicService } from '@/apps/korvel/services/customers/loyaltyPublicService';
@@ -8,6 +8,7 @@ import { roleManagementService } from '@/apps/korvel/services/session/rights/rol
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { businessDateIn } from '@/platform/values/businessDate';
+import { newUuid } from '@/platform/values/newUuid';
 import { createFitnessEntitlement, findGymMembers, type NewEntitlement } from './fitnessEntitlements';
 import { checkIn, letIn, updateFitnessEntitlement } from './gymDoor';
 
@@ -98,6 +99,15 @@ test('a renewal opens the door again, with the uses that were paid for, once for
   // No sale tells the owner of either.
   const { rows } = await mutationAuditService.pageLocal({ ...branch, limit: 50 });
   expect(rows.filter(({ entityId }) => entityId === jun.entitlementId)).toHaveLength(2);
+});
+
+test('a few letters find whoever has paid for a year, however many months others have paid for since', async () => {
+  const { entitlementId } = await sell('Marlon', { planName: 'Yearly', expiresAt: businessDateIn(300) });
+  const mark = await sell('Mark', { expiresAt: businessDateIn(-1) });
+  const month = await fitnessEntitlements.get(branch, mark.entitlementId);
+  if (!month) throw new Error('It was sold just now.');
+  await fitnessEntitlements.save(Array.from({ length: 60 }, () => ({ ...month, id: newUuid() })));
+  expect((await findGymMembers(branch, 'mar'))[0]).toMatchObject({ id: entitlementId, refusal: undefined });
 });
 
 test('a card finds its holder with what they may do, also a membership that was sold at the counter', async () => {
