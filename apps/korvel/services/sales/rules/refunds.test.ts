@@ -43,6 +43,18 @@ test.each([
   );
 });
 
+test('a discount was on the goods: one of them brings back 90 of 100, and the delivery what it had cost', () => {
+  const sale = {
+    status: 'completed',
+    items: [soldLine('lamp', 100, 2), feeOf({ id: 'delivery', amount: 50 })],
+    total: 230,
+    payments: [{ method: 'cash', amount: 230, intentId: 'i' }],
+  } as unknown as SaleTransaction;
+  const back = (transactionItemId: string) =>
+    planRefund(sale, [], { lines: [{ transactionItemId, quantity: 1, restock: true }] }).amount;
+  expect([back('lamp'), back('checkout-fee:delivery')]).toEqual([90, 50]);
+});
+
 test('a gift card is paid back last: few keep one that was used up', () => {
   const sale = {
     status: 'completed',

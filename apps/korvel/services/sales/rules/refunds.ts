@@ -2,7 +2,7 @@ import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
 import { paidAheadOf, posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import { paidBackThrough } from '@/apps/korvel/offline/sales/receivables';
-import { DEPOSIT } from '@/apps/korvel/offline/sales/transactionTotals';
+import { DEPOSIT, isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type {
   RefundLineAllocation,
   RefundTenderAllocation,
@@ -78,25 +78,29 @@ const sumOf = (list: ReadonlyArray<{ amount: number }>) =>
   roundMoney(list.reduce((sum, { amount }) => sum + amount, 0));
 
 /**
- * Answers what was paid for each line: less its own discount, and with its share of all that holds for the
- * whole sale.
+ * Answers what was paid for each line: less its own discount, and of goods with their share of all that holds for the whole sale. A fee
+ * was paid as it stands.
  */
 export function paidForLines(
   sale: Pick<SaleTransaction, 'items' | 'additionalCharges' | 'total'>,
 ): (id: string) => number {
   const { items, additionalCharges = [], total } = sale;
-  const worth = new Map(
-    items.filter(isReturnable).map((item) => {
-      const own = additionalCharges.filter(
-        ({ amount, catalogItemId }) => amount < 0 && catalogItemId === posCartLineKey(item),
-      );
-      return [item.id, Math.max(0, item.lineTotal + sumOf(own))];
-    }),
-  );
-  const worthOfAll = [...worth.values()].reduce((sum, amount) => sum + amount, 0);
+  const paidFor = new Map<string, number>();
+  const worth = new Map<string, number>();
+  for (const item of items.filter(isReturnable)) {
+    const own = additionalCharges.filter(
+      ({ amount, catalogItemId }) => amount < 0 && catalogItemId === posCartLineKey(item),
+    );
+    (isCharge(item) ? paidFor : worth).set(item.id, Math.max(0, item.lineTotal + sumOf(own)));
+  }
+  const sumUp = (amounts: ReadonlyMap<string, number>) =>
+    [...amounts.values()].reduce((sum, amount) => sum + amount, 0);
+  const worthOfGoods = sumUp(worth);
   // Money that was paid ahead was for these goods as well; its own receipt gives it back.
-  const ratio = worthOfAll > 0 ? (total + paidAheadOf(sale)) / worthOfAll : 1;
-  return (id) => (worth.get(id) ?? 0) * ratio;
+  const paid = total + paidAheadOf(sale);
+  const ratio = worthOfGoods > 0 ? Math.max(0, paid - sumUp(paidFor)) / worthOfGoods : 1;
+  for (const [id, amount] of worth) paidFor.set(id, amount * ratio);
+  return (id) => paidFor.get(id) ?? 0;
 }
 
 /**
