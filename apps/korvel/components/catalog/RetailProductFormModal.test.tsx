@@ -97,6 +97,20 @@ test('a service is saved whatever was typed while it was goods', async () => {
   expect(onSaved.mock.calls[0][0]).toMatchObject({ itemKind: 'service', costPrice: 20, tracksMeters: false });
 });
 
+test('the gloves of a clinic need no price: nobody buys them', async () => {
+  const scope = { businessId: 'test-business', branchId: 'test-branch' };
+  const onSaved = jest.fn();
+  const draft = { ...countedGoods, name: 'Gloves' };
+  const form = (
+    <RetailProductFormModal scope={scope} draft={draft} onSaved={onSaved} onClose={() => undefined} />
+  );
+  await openScreen(form, { path: '/korvel/inventory', vertical: 'clinic' });
+  await waitFor(() => screen.getByText('Consumable'));
+  await act(async () => fireEvent.press(screen.getByText('Consumable')));
+  await act(async () => fireEvent.press(screen.getByText('Save product')));
+  await waitFor(() => expect(onSaved).toHaveBeenCalled());
+});
+
 test('a cost that follows from a stored package can be changed in a salon as well', async () => {
   const scope = { businessId: 'test-business', branchId: 'test-branch' };
   const draft = {
