@@ -90,7 +90,7 @@ async function payBack(sale: SaleTransaction | undefined, amount = sale?.total) 
 }
 
 /** What every screen has that lists receipts. */
-const anywhere = {
+export const anywhere = {
   nextDay: async () => setClock(Date.now() + DAY_MS),
   /** The last receipt was somebody else's. */
   async void({ sales }: Ordered) {
@@ -132,9 +132,10 @@ type OwnStep =
   | 'drop'
   /** The money of an order that was called off stays with the shop. */
   | 'keep'
-  /** ₱100 of it, and ₱200. */
+  /** ₱100 of it, and ₱200. A senior pays ₱80 for ₱100. */
   | 'payPart'
   | 'payMost'
+  | 'payAsSenior'
   /** In one go with another one like it. */
   | 'payTogether'
   /** Two people pay a half each. */
@@ -240,6 +241,10 @@ export const tillSteps = {
   keep: ({ ref }) => verticalPosService.keepPaid(ref),
   payPart: ({ ref, place }) => payPart(ref, { share: 100, key: newUuid(), payment: cash(100) }, place),
   payMost: ({ ref, place }) => payPart(ref, { share: 200, key: newUuid(), payment: cash(200) }, place),
+  payAsSenior({ ref, place }) {
+    const discount = { type: 'senior', rate: 20, idNumber: 'OSCA-7' } as const;
+    return payPart(ref, { share: 100, discount, key: newUuid(), payment: cash(80) }, place);
+  },
   async handOver(ordered) {
     const cart = createPosCart(ordered.branch.businessId);
     cart.resumeOperationalOrder(await orderAt(ordered));
@@ -264,6 +269,7 @@ const ACTS: readonly Act[] = [
   ['joined', [], ['join']],
   ['a part of it called off', [], ['drop']],
   ['made, and a part of it called off', ['make'], ['drop']],
+  ['paid in part by a senior', [], ['payAsSenior'], ['payBack']],
   ['more paid than is wanted then', [], ['payMost', 'drop']],
   ['the same, and the rest paid back', [], ['payMost', 'drop', 'payBackRest']],
   ['called off', [], ['callOff']],
@@ -308,7 +314,7 @@ async function openShop({ vertical, stock, prepare }: OrderKind): Promise<Shop> 
   return shop;
 }
 
-function orderedIn(shop: Shop, orderId: string): Ordered {
+export function orderedIn(shop: Shop, orderId: string): Ordered {
   const { branch } = shop;
   return {
     ...shop,

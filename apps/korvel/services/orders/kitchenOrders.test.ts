@@ -270,6 +270,7 @@ test('an open bill', async () => {
       joined                              0        480      0        9.2      8        0        0        0
       a part of it called off             0        40       0        10       9        0        0        0
       made, and a part of it called off   0        40       0        9.6      9        0        0        0
+      paid in part by a senior            100      140      80       9.6      9        80       0        0        as before
       more paid than is wanted then       200      -160     200      10       9        200      15       185
       the same, and the rest paid back    40       0        40       10       9        40       15       25
       called off                          0        0        0        10       10       0        0        0
@@ -328,6 +329,7 @@ test('a delivery whose rider brings the money', async () => {
       made, and less of it wanted         Adobo is ready already. Remove all of it, or take something off its price.
       a part of it called off             0        90       0        10       9        0        0        0
       made, and a part of it called off   0        90       0        9.6      9        0        0        0
+      paid in part by a senior            100      190      80       9.6      9        80       0        0        as before
       more paid than is wanted then       200      -110     200      10       9        200      15       185
       the same, and the rest paid back    90       0        90       10       9        90       15       75
       called off                          0        0        0        10       10       0        0        0
@@ -365,6 +367,7 @@ test("an order from the shop's link", async () => {
       made, and less of it wanted         Adobo is ready already. Remove all of it, or take something off its price.
       a part of it called off             0        40       0        10       10       0        0        0
       made, and a part of it called off   0        40       0        9.6      9        0        0        0
+      paid in part by a senior            100      140      80       10       10       80       0        0        as before
       more paid than is wanted then       200      -160     200      10       10       200      0        0
       the same, and the rest paid back    40       0        40       10       10       40       0        0
       called off                          0        0        0        10       10       0        0        0
@@ -402,6 +405,7 @@ test('a party', async () => {
       made, and less of it wanted         0        140      0        9.6      10       0/0      0/30     0/0
       moved                               0        240      0        10       10       0/0      0/0      0/0      as before
       moved after it was made             0        240      0        9.6      10       0/0      0/0      0/0
+      paid in part by a senior            100      140      80       10       10       80/0     0/60     0/20     then 0 240 0 10 10 0/0 0/60 0/0
       called off                          0        0        0        10       10       0/0      0/0      0/0
       called off after it was made        0        0        0        9.6      10       0/0      0/0      0/0
       paid in part                        100      140      100      10       10       100/0    0/60     0/40     then 0 240 0 10 10 0/0 0/60 0/0
@@ -439,6 +443,7 @@ test('an order for another day', async () => {
       moved after it was made             0        240      0        9.6      10       0        0        0
       a part of it called off             0        40       0        10       10       0        0        0
       made, and a part of it called off   0        40       0        9.6      9        0        0        0
+      paid in part by a senior            100      140      80       10       10       80       0        0        as before
       more paid than is wanted then       200      -160     200      10       10       200      0        0
       the same, and the rest paid back    40       0        40       10       10       40       0        0
       called off                          0        0        0        10       10       0        0        0
