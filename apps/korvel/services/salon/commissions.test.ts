@@ -33,7 +33,6 @@ const hire = (fullName: string) =>
     salaryAmount: 0,
     payrollEnabled: true,
     paySchedule: 'weekly',
-    attendanceEnabled: false,
   });
 type Stylist = Awaited<ReturnType<typeof hire>>;
 
@@ -166,6 +165,8 @@ test('the pay run hands out what was not released by itself, once, and takes bac
     { type: 'commission', date: '2026-06-01', amount: 200 },
     { type: 'commission', date: '2026-06-03', amount: 300 },
   ]);
+  // Nobody clocks in who is paid by what they do.
+  expect(row.payslip.days.map(({ status }) => status)).not.toContain('absent');
   const [paid] = await payRunService.release([row], WINDOW, { method: 'cash' });
   expect(paid?.pay).toMatchObject({ status: 'paid', handedOut: 500 });
   expect(await left(ana)).toEqual([]);
