@@ -24,7 +24,6 @@ import {
   startOfBusinessDay,
 } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
@@ -45,11 +44,7 @@ const CATEGORY_WORDS: Readonly<Record<ActivityEvent['category'], string>> = {
 const columnsOf = (told: (stored: string) => string): ReadonlyArray<RecordColumn<ActivityEvent>> => [
   { title: 'Date/Time', value: ({ createdAt }) => philippineMinute(createdAt) },
   { title: 'Type', value: ({ type }) => type, isForPrograms: true },
-  {
-    title: 'Category',
-    value: ({ category }) => CATEGORY_WORDS[category],
-    text: ({ category }) => sayOnPaper(CATEGORY_WORDS[category]),
-  },
+  { title: 'Category', value: ({ category }) => CATEGORY_WORDS[category], isWord: true },
   { title: 'Activity', value: ({ title }) => told(title) },
   { title: 'Details', value: ({ description }) => told(description) },
   { title: 'Reference', value: ({ sourceId }) => sourceId, isForPrograms: true },

@@ -7,7 +7,6 @@ import type {
 import { priceColumn, type TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
-import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { wholeTimeText } from '@/platform/values/timeTexts';
 import type { ListedRemittance } from './remittanceHistory';
 
@@ -108,11 +107,7 @@ export const historyColumns: ReadonlyArray<TableColumn<ListedRemittance>> = [
   priceColumn('Expected cash', ({ expectedCash }) => expectedCash),
   priceColumn('Remitted', remittedAmount),
   priceColumn('Difference', ({ difference }) => difference),
-  {
-    title: 'Status',
-    value: ({ status }) => labelStatus(status),
-    text: ({ status }) => sayOnPaper(labelStatus(status)),
-  },
+  { title: 'Status', value: ({ status }) => labelStatus(status), isWord: true },
   { title: 'Reason', value: ({ overallReason }) => overallReason },
   { title: 'Sync status', value: ({ syncStatus }) => syncStatus, isForPrograms: true },
 ];

@@ -133,8 +133,7 @@ export const completeSalesTable = (
     { title: 'Transaction No', value: ({ transactionNumber }) => transactionNumber },
     {
       title: 'Item',
-      value: ({ isRefund, names }) => joined(isRefund && 'Refund', names.join(', ')),
-      text: ({ isRefund, names }) => joined(isRefund && sayOnPaper('Refund'), names.map(sayName).join(', ')),
+      value: ({ isRefund, names }) => joined(isRefund && sayOnPaper('Refund'), names.map(sayName).join(', ')),
     },
     { title: 'Qty', value: ({ quantity }) => quantity, isNumber: true },
     { title: 'Unit', value: ({ unit }) => unit },

@@ -176,7 +176,7 @@ export const receiptOf = ({
   receiptNumber,
   transactionNumber,
   customer,
-  method: [...new Set(payments.map(({ method }) => paymentMethodLabel(method)))].join(', '),
+  method: [...new Set(payments.map(({ method }) => sayOnPaper(paymentMethodLabel(method))))].join(', '),
 });
 
 /** Lists the goods of a receipt as the figures count them, each once. */
@@ -320,11 +320,7 @@ export const inventoryTable = (
   card: ['Item', 'Stock'],
   columns: [
     { title: 'Item', value: ({ name }) => name },
-    {
-      title: 'Category',
-      value: ({ categoryName }) => categoryName,
-      text: ({ categoryName }) => sayName(categoryName),
-    },
+    { title: 'Category', value: ({ categoryName }) => sayName(categoryName) },
     { title: 'SKU', value: ({ sku }) => sku },
     { title: 'Barcode', value: ({ barcode }) => barcode },
     { title: 'Stock', value: countedStock, isNumber: true },
@@ -502,8 +498,12 @@ export const expensesTable = (
   columns: [
     dayColumn('Date', ({ date }) => date),
     { title: 'Description', value: ({ description, categoryName }) => description || categoryName },
-    { title: 'Category', value: ({ categoryName }) => categoryName },
-    { title: 'Payment Method', value: ({ paymentMethod }) => paymentMethodLabel(paymentMethod) },
+    { title: 'Category', value: ({ categoryName }) => sayName(categoryName) },
+    {
+      title: 'Payment Method',
+      value: ({ paymentMethod }) => paymentMethodLabel(paymentMethod),
+      isWord: true,
+    },
     moneyColumn('Amount', ({ amount }) => amount),
   ],
   page: (after, limit) => expenseService.page(branch, { from, to: until, categoryId }, { after, limit }),

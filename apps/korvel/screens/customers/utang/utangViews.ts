@@ -60,16 +60,8 @@ export const debtorColumns: ReadonlyArray<RecordColumn<Debtor>> = [
     value: ({ dueDate }) => dueDate,
     text: ({ dueDate }) => (dueDate ? dayText(dueDate) : '—'),
   },
-  {
-    title: 'Status',
-    value: (debtor) => dueChipOfDebtor(debtor).label,
-    text: (debtor) => sayOnPaper(dueChipOfDebtor(debtor).label),
-  },
+  { title: 'Status', value: (debtor) => dueChipOfDebtor(debtor).label, isWord: true },
   priceColumn('Limit', ({ account }) => account?.creditLimit),
-  {
-    title: 'Owed for',
-    value: ({ debts }) => madeOf(debts, String),
-    text: ({ debts }) => madeOf(debts, sayOnPaper),
-  },
+  { title: 'Owed for', value: ({ debts }) => madeOf(debts, sayOnPaper) },
   moneyColumn('Balance', balanceOf),
 ];

@@ -14,7 +14,6 @@ import { moneyColumn } from '@/apps/korvel/services/printing/exportTable';
 import { type Bill, billService, sectionOf } from '@/apps/korvel/services/purchasing/billService';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
-import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { KitButton } from '@/ui/kit/KitButton';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -34,7 +33,7 @@ const COLUMNS: ReadonlyArray<RecordColumn<Bill>> = [
   { title: 'Bill name', value: ({ name }) => name },
   { title: 'Category', value: ({ category }) => category, isWord: true },
   { title: 'Due date', value: ({ dueDate }) => dueDate },
-  { title: 'Status', value: ({ status }) => status, text: (bill) => sayOnPaper(dueNoteOf(bill).label) },
+  { title: 'Status', value: (bill) => dueNoteOf(bill).label, isWord: true },
   { title: 'Paid on', value: ({ paidAt }) => paidAt && philippineBusinessDate(paidAt) },
   {
     title: 'Paid by',
