@@ -3,6 +3,7 @@ import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { LaundryIncident, Order } from '@/apps/korvel/offline/orders/types';
 import { type ReceivedPayment, receivedPayments } from '@/apps/korvel/services/orders/orderPayments';
+import { roundMoney } from '@/platform/values/money';
 
 export interface TicketLine {
   id: string;
@@ -43,8 +44,8 @@ const isStage = (stage: string | undefined): stage is LaundryStage =>
   LAUNDRY_STAGES.some((each) => each === stage);
 
 export function laundryTicketOf(order: Order): LaundryTicket {
-  const { details, standing, lines, total, paid, balance, overpaid, isCancelled, isHandedOver } =
-    readOrder(order);
+  const { details, standing, lines, total, paid, balance, givenBack, overpaid, ...state } = readOrder(order);
+  const { isCancelled, isHandedOver } = state;
   const { number, customerName = '', readyAt = order.createdAt, stage, orderType } = details;
   const newest = [...order.changes].reverse();
   const called = lines.filter(({ line, isReplaced }) => !line.charge && !isReplaced);
@@ -68,8 +69,9 @@ export function laundryTicketOf(order: Order): LaundryTicket {
     condition: details.condition,
     promisedAt: readyAt,
     status: isCancelled ? 'cancelled' : isHandedOver ? 'released' : isStage(stage) ? stage : 'received',
-    total,
-    amountPaid: paid,
+    // Money that went back for a stain is neither owed nor paid.
+    total: roundMoney(total - givenBack),
+    amountPaid: roundMoney(paid - givenBack),
     balanceDue: Math.max(0, balance),
     overpaid,
     incidents: newest.flatMap(({ id, at, set }) => (set.incident ? { ...set.incident, id, at } : [])),

@@ -67,12 +67,12 @@ function statusOf(order: Order, { servingStatus }: OperationalOrder): AdvanceOrd
 }
 
 export function advanceOrderOf(order: Order): AdvanceOrder {
-  const { details, lines } = readOrder(order);
+  const { details, lines, givenBack, isCancelled, paid: settled } = readOrder(order);
   const returns = order.payments.flatMap(({ returned, ...payment }) =>
     returned ? { ...payment, returned } : [],
   );
-  const returnedWorth = roundMoney(returns.reduce((sum, { allowance = 0 }) => sum + allowance, 0));
-  const paid = roundMoney(readOrder(order).paid - (readOrder(order).isCancelled ? 0 : returnedWorth));
+  const returnedWorth = roundMoney(returns.reduce((sum, { allowance = 0 }) => sum + allowance, givenBack));
+  const paid = roundMoney(settled - (isCancelled ? 0 : returnedWorth));
   const view = operationalOrderOf(order);
   const {
     customerId = '',
