@@ -28,6 +28,7 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'trainer session': 'trainer session',
   Frozen: 'Naka-freeze',
   'Not started': 'Hindi pa simula',
+  'Paid ahead': 'Bayad na ang susunod',
   'No uses left': 'Ubos na',
   'uses left': 'natitirang gamit',
   '1 use left': '1 gamit na lang',

@@ -14,7 +14,10 @@ import { lastDay } from './memberPlan';
 import { purposeIn } from './soldPlan';
 
 type Plan = FitnessEntitlement;
-export type PlanStanding = Pick<Plan, 'startsAt'> & ReturnType<typeof standingOf>;
+export interface PlanStanding extends Pick<Plan, 'startsAt'>, ReturnType<typeof standingOf> {
+  /** Of what was paid ahead: the plan for the same that lets its member in today. */
+  meanwhile?: string;
+}
 
 const givesBack = ({ kind }: Plan['changes'][number]) => kind === 'returned' || kind === 'cancelled';
 
@@ -39,26 +42,32 @@ const isForToday = ({ sold }: Plan) => sold?.unit === 'day' && sold.count === 1;
  * that was taken back.
  */
 function inTurn(plans: readonly Plan[], usedUp: ReadonlyMap<string, string>): Map<string, PlanStanding> {
+  const today = philippineBusinessDate();
   const standings = new Map<string, PlanStanding>();
-  const taken = new Map<string, Array<{ purpose: string; until: string }>>();
+  const taken = new Map<string, Array<{ id: string; purpose: string; until: string; isOpen: boolean }>>();
   const inOrder = [...plans].sort(
     (one, other) => one.createdAt.localeCompare(other.createdAt) || one.id.localeCompare(other.id),
   );
   for (const plan of inOrder) {
     const { sold, customerId } = plan;
     const theirs = taken.get(customerId) ?? [];
-    const before = theirs.flatMap((other) => (other.purpose === purposeOf(plan) ? other.until : []));
-    const last = before.sort().at(-1) ?? '';
+    const purpose = purposeOf(plan);
+    const before = theirs.filter((other) => other.purpose === purpose);
+    const [last = ''] = before.map(({ until }) => until).sort((one, other) => other.localeCompare(one));
     const bought = philippineBusinessDate(plan.createdAt);
     const beginsNow = last < bought || isForToday(plan);
     const startsAt = !sold?.unit ? plan.startsAt : beginsNow ? bought : dayAfter(last, 1);
     const expiresAt = sold?.unit ? lastDay(startsAt, sold.unit, sold.count) : plan.expiresAt;
     const dated = { ...plan, startsAt, expiresAt };
     const standing = standingOf(dated);
-    standings.set(plan.id, { startsAt: standing.begunAnew ?? startsAt, ...standing });
+    const begins = standing.begunAnew ?? startsAt;
+    const isAhead = sold?.unit && begins > today && standing.status === 'active';
+    const meanwhile = isAhead ? before.find(({ isOpen }) => isOpen)?.id : undefined;
+    standings.set(plan.id, { ...standing, startsAt: begins, meanwhile });
     const held = standing.status === 'cancelled' ? '' : (standing.expiresAt ?? '');
+    const isOpen = standing.status === 'active' && begins <= today && held >= today && !usedUp.has(plan.id);
     const until = usedUp.get(plan.id) ?? [held, heldUntil(dated)].sort().at(-1) ?? '';
-    taken.set(customerId, [...theirs, { purpose: purposeOf(plan), until }]);
+    taken.set(customerId, [...theirs, { id: plan.id, purpose, until, isOpen }]);
   }
   return standings;
 }

@@ -20,12 +20,16 @@ const REFUSED: Readonly<Record<Refusal, KitStatusChipProps>> = {
   no_uses: { label: 'No uses left', tone: 'danger' },
 };
 
-export const chipOf = ({ refusal }: GymMember): KitStatusChipProps =>
-  refusal ? REFUSED[refusal] : { label: 'Active', tone: 'success' };
+export const chipOf = ({ refusal, meanwhile }: GymMember): KitStatusChipProps =>
+  refusal ? REFUSED[refusal] : { label: meanwhile ? 'Paid ahead' : 'Active', tone: 'success' };
 
-export function untilText({ expiresAt, startsAt, refusal }: GymMember): string {
+export const isToCome = ({ refusal, meanwhile }: GymMember): boolean =>
+  refusal === 'not_started' || meanwhile !== undefined;
+
+export function untilText(member: GymMember): string {
+  const { expiresAt, startsAt, refusal } = member;
   if (refusal === 'cancelled') return '';
-  if (refusal === 'not_started') return fillText('From {date}', { date: dayText(startsAt) });
+  if (isToCome(member)) return fillText('From {date}', { date: dayText(startsAt) });
   if (!expiresAt) return 'No expiry';
   const date = dayText(expiresAt);
   return expiresAt < philippineBusinessDate()
@@ -37,9 +41,10 @@ export const cameText = (at: string): string => fillText('Checked in at {time}',
 
 const DAY_MS = 86_400_000;
 
-export function daysLeftText({ expiresAt, refusal }: GymMember): string | undefined {
+export function daysLeftText(member: GymMember): string | undefined {
+  const { expiresAt, refusal } = member;
   if (!expiresAt || refusal === 'cancelled') return undefined;
-  if (refusal === 'not_started') return fillText('Until {date}', { date: dayText(expiresAt) });
+  if (isToCome(member)) return fillText('Until {date}', { date: dayText(expiresAt) });
   const days = Math.round((Date.parse(expiresAt) - Date.parse(philippineBusinessDate())) / DAY_MS);
   if (days < 0) return undefined;
   if (days === 0) return 'Last day today';

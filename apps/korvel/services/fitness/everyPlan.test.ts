@@ -116,12 +116,11 @@ async function openGym(gives: MemberPlan) {
       drawer: drawers.reduce((sum, { expectedCash }) => sum + expectedCash, 0),
     };
   }
-  const said = ({ refusal, startsAt, expiresAt, remainingUses }: GymMember) =>
-    refusal && refusal !== 'not_started'
-      ? refusal
-      : [remainingUses, refusal && startsAt.slice(5), expiresAt && `to ${expiresAt.slice(5)}`]
-          .filter((part) => part !== undefined)
-          .join(' ');
+  const said = ({ refusal, meanwhile, startsAt, expiresAt, remainingUses }: GymMember) =>
+    refusal ??
+    [remainingUses, meanwhile && startsAt.slice(5), expiresAt && `to ${expiresAt.slice(5)}`]
+      .filter((part) => part !== undefined)
+      .join(' ');
   async function door() {
     const plans = (await found()).filter(({ refusal }) => refusal !== 'cancelled');
     plans.sort((one, other) => one.createdAt.localeCompare(other.createdAt));
