@@ -188,6 +188,8 @@ export function newEmployee(input: EmployeeInput, id: string, now: string, today
     appRoleEnabled: input.appRoleEnabled ?? false,
     appRole: input.appRoleEnabled ? (input.appRole ?? input.role) : undefined,
     workingWeekdays: tidyWeekdays(input.workingWeekdays),
+    // Forms and lists have 0 where nobody has said anything: the first leave then brings the days of a year.
+    paidLeaveBalance: input.paidLeaveBalance || undefined,
     governmentDeductionSplits: Math.min(7, Math.max(1, Math.round(splits))),
     createdAt: now,
     updatedAt: now,

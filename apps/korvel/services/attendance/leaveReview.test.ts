@@ -75,11 +75,14 @@ test('a day that another device has marked meanwhile is taken off a credit that 
   expect(await left()).toBe(4);
 });
 
-test('whoever was never given a credit begins with the days of a year', async () => {
-  const { ask, left } = await hire();
-  await reviewLeave((await ask('2027-03-05')).id, 'approved');
-  expect(await left()).toBe(4);
-});
+test.each([undefined, 0])(
+  'whoever was never given a credit begins with the days of a year: %s',
+  async (days) => {
+    const { ask, left } = await hire(days);
+    await reviewLeave((await ask('2027-03-05')).id, 'approved');
+    expect(await left()).toBe(4);
+  },
+);
 
 test('whoever corrects hours and may see no wages gives no more paid leave than there is', async () => {
   const { ana, left } = await hire(1);
