@@ -226,7 +226,11 @@ const wholesale: OrderKind = {
     return orderByLink(shop, wanted, { customerName: 'Ana Store', orderType: 'delivery' });
   },
   steps: {
-    ...tillSteps,
+    callOff: tillSteps.callOff,
+    keep: tillSteps.keep,
+    handOver: tillSteps.handOver,
+    payPart: pay(100),
+    payMost: pay(200),
     more: more('Rice', 1),
     less: more('Rice', -1),
     drop: more('Rice', -2),
