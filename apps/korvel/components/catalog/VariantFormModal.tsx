@@ -86,6 +86,7 @@ function OpenedForm({
   const cost = readOptionalNumber(values.costPrice);
   const decimal = { inputMode: 'decimal', selectTextOnFocus: true } as const;
   const peso = <AppText muted>₱</AppText>;
+  const perMeter = product.tracksMeters ? 'For one meter' : undefined;
   const first = isNew ? 'name' : 'sellingPrice';
   const firstField = useRef<TextInput>(null);
   const registered = (name: 'name' | 'sellingPrice') => {
@@ -165,6 +166,7 @@ function OpenedForm({
               label={product.itemKind === 'stock_item' ? 'Retail Price' : 'Price'}
               placeholder="0.00"
               required
+              hint={perMeter}
               left={peso}
               {...decimal}
               {...registered('sellingPrice')}
@@ -175,6 +177,7 @@ function OpenedForm({
               label="Cost"
               placeholder="0.00"
               required={isNew && product.itemKind === 'stock_item'}
+              hint={perMeter}
               left={peso}
               {...decimal}
               {...text('costPrice')}
