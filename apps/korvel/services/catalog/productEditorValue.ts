@@ -1,8 +1,7 @@
 import type { CatalogProduct, InventoryPolicy, PricedGoods } from '@/apps/korvel/offline/catalog/types';
-import { type ListedGoods, listedCostOfUnit } from '@/apps/korvel/offline/inventory/listedCosts';
+import { costOfPack, type ListedGoods, listedCostOfUnit } from '@/apps/korvel/offline/inventory/listedCosts';
 import { tiersOf } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
-import { roundMoney } from '@/platform/values/money';
 import { randomLetters } from '@/platform/values/randomLetters';
 import type { PricingMode } from './markupPricing';
 import { blankPlan, type PlanTexts, textsOfPlan } from './planTexts';
@@ -151,11 +150,11 @@ export const newStepOfPack = ({ unitLabel, baseUnitQuantity }: WholesaleTierRow)
 const textOf = (value: number | undefined) => (value === undefined ? '' : String(value));
 
 /** What a pack costs. Somebody may have changed the cost of one since it was typed, in the stock list or for many at once. */
-function packCostOf(goods: ListedGoods): number | undefined {
+export function packCostOf(goods: ListedGoods): number | undefined {
   const { purchasePackQuantity, purchasePackCost } = goods;
   const one = listedCostOfUnit(goods);
   return purchasePackCost && purchasePackQuantity && one
-    ? roundMoney(one * purchasePackQuantity)
+    ? costOfPack(one, purchasePackQuantity)
     : purchasePackCost;
 }
 

@@ -17,6 +17,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { ProductEditorValue } from '@/apps/korvel/services/catalog/productEditorValue';
 import {
   readNumber,
+  typedCostOfOne,
   validateProductEditorValue,
 } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { fillMissingCodes } from '@/apps/korvel/services/inventory/fillMissingCodes';
@@ -136,6 +137,7 @@ function OpenedItem({
   const ownUnit = inKilos(product.unit) ? 'pcs' : product.unit;
   const decimal = { inputMode: 'decimal', selectTextOnFocus: true, placeholder: '0.00' } as const;
   const peso = <AppText muted>₱</AppText>;
+  const perMeter = product.tracksMeters ? 'For one meter' : undefined;
 
   return (
     <KeyboardSafeFormModal
@@ -188,6 +190,7 @@ function OpenedItem({
             <TextField
               label="Selling price"
               required={needsPrice}
+              hint={perMeter}
               left={peso}
               {...decimal}
               {...price}
@@ -199,7 +202,14 @@ function OpenedItem({
             />
           </RowField>
           <RowField>
-            <TextField label="Cost (optional)" left={peso} {...decimal} {...text('costPrice')} />
+            <TextField
+              label="Cost (optional)"
+              hint={perMeter}
+              left={peso}
+              {...decimal}
+              {...text('costPrice')}
+              onChangeText={(typed) => change(typedCostOfOne(product, typed))}
+            />
           </RowField>
         </FieldRow>
         {mayCount && !needsPrice ? (
