@@ -53,10 +53,26 @@ pandikit: glue
 pambura: eraser
 sako: sack
 semento: cement
-pako: nails
-pintura: paint
-kable: wire cable
 buhangin: sand
+graba: gravel
+kabilya: deformed
+yero: gi corrugated rib-type
+kahoy tabla: lumber plywood
+pako: nail nails
+alambre: wire
+kable: wire cable
+pintura: paint latex enamel
+brotsa: brush
+liha: sandpaper
+tubo: pipe
+gripo: faucet
+bisagra: hinge hinges
+kandado: padlock
+martilyo: hammer
+pala: shovel
+plais: pliers
+lagari: hacksaw saw
+guwantes: gloves
 gupit: haircut
 laba: wash laundry
 gamot: medicine paracetamol tablet

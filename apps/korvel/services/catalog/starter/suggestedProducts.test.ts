@@ -84,6 +84,12 @@ test('goods that come again after they were deleted for good are others', async 
   expect([first, second]).not.toContain(await put());
 });
 
+test('a mason finds nails and wire by the names that they have on a site', () => {
+  const found = (query: string) => listSuggestions({ shop: 'hardware', query }).map(({ name }) => name);
+  expect(found('pako')).toContain('Common Nail, 4 in');
+  expect(found('alambre')).toContain('Tie Wire No. 16');
+});
+
 test('a cashier adds nothing', async () => {
   await signIn('cashier');
   await expect(importSuggestions(shop, 'cafe', starterCatalog('cafe'))).rejects.toThrow(
