@@ -41,7 +41,7 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 import { CheckStatus } from './CheckStatus';
 import { entryAmount } from './EntryRow';
-import { EntryChip, isKeptFromCloud, isTakenBack, RemittanceChip, SyncBadge } from './entryLook';
+import { EntryChip, isTakenBack, RemittanceChip, SyncBadge } from './entryLook';
 import { ReturnsPanel } from './ReturnsPanel';
 
 interface TransactionDetailPanelProps {
@@ -210,14 +210,7 @@ function Details(props: DetailsProps) {
       </View>
       <View style={atoms.gapSm}>
         <FactList facts={facts} />
-        {isKeptFromCloud(entry) ? (
-          <View style={styles.sync}>
-            <SyncBadge entry={entry} />
-            <AppText muted variant="caption">
-              {entry.syncStatus === 'pending' ? 'Waiting to sync' : 'Not synced'}
-            </AppText>
-          </View>
-        ) : null}
+        <SyncBadge entry={entry} isSaid />
       </View>
       <View style={styles.goods}>
         {countAlike(entry.items).map((item) => (
@@ -346,7 +339,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   actionLabel: { fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold },
-  sync: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
   goods: { borderTopWidth: 1, borderTopColor: colors.border },
   item: {
     flexDirection: 'row',

@@ -2,9 +2,13 @@ import Clock from 'lucide-react-native/icons/clock';
 import ShoppingCart from 'lucide-react-native/icons/shopping-cart';
 import CircleAlert from 'lucide-react-native/icons/triangle-alert';
 import Undo from 'lucide-react-native/icons/undo-2';
+import { View } from 'react-native';
+import { useIsAlone } from '@/apps/korvel/components/sync/useIsAlone';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { TransactionLedgerEntry } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { Banknote, CreditCard, type LineIcon, Smartphone } from '@/ui/icons/lineIcons';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { colors, type PaymentMethodColorKey, paymentMethodColors } from '@/ui/tokens';
@@ -85,16 +89,34 @@ export const StandingChip = ({ entry }: { entry: TransactionLedgerEntry }) =>
     <RemittanceChip isRemitted={entry.isRemitted} />
   );
 
-/** Answers whether the cloud lacks a sale. On a device that works alone, nothing waits for a cloud. */
-export const isKeptFromCloud = ({ syncStatus }: Pick<TransactionLedgerEntry, 'syncStatus'>): boolean =>
-  isSupabaseConfigured && syncStatus !== 'synced';
+interface SyncBadgeProps {
+  entry: TransactionLedgerEntry;
+  /** In words, too. */
+  isSaid?: boolean;
+}
 
 /** Whether the cloud has it: nothing is drawn when all is well. */
-export function SyncBadge({ entry }: { entry: TransactionLedgerEntry }) {
-  if (!isKeptFromCloud(entry)) return null;
-  return entry.syncStatus === 'pending' ? (
-    <Clock size={13} color={colors.textMuted} aria-label="Waiting to sync" />
+export const SyncBadge = ({ entry: { syncStatus }, isSaid }: SyncBadgeProps) =>
+  isSupabaseConfigured && syncStatus !== 'synced' ? (
+    <KeptFromCloud isPending={syncStatus === 'pending'} isSaid={isSaid} />
+  ) : null;
+
+function KeptFromCloud({ isPending, isSaid }: { isPending: boolean; isSaid?: boolean }) {
+  // On a device that works alone, nothing waits for a cloud.
+  if (useIsAlone()) return null;
+  const label = isPending ? 'Waiting to sync' : 'Not synced';
+  const icon = isPending ? (
+    <Clock size={13} color={colors.textMuted} aria-label={label} />
   ) : (
-    <CircleAlert size={13} color={colors.warning} aria-label="Not synced" />
+    <CircleAlert size={13} color={colors.warning} aria-label={label} />
+  );
+  if (!isSaid) return icon;
+  return (
+    <View style={atoms.line}>
+      {icon}
+      <AppText muted variant="caption">
+        {label}
+      </AppText>
+    </View>
   );
 }
