@@ -74,7 +74,7 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
   'Ingredients, merchandise, recipes, and stock movements.': 'Sangkap, paninda, recipe, at galaw ng stock.',
   'Ingredients, recipes, kitchen stock, and movements.': 'Sangkap, recipe, stock sa kusina, at galaw nito.',
   'Products, selling units, pack conversions, serials, and warranties.':
-    'Produkto, units, palitan ng pack, serial number, at warranty.',
+    'Produkto, unit, serial number at warranty.',
   'Stock-tracked merchandise and optional service consumables.': 'Panindang binibilang at gamit sa serbisyo.',
   'Clinic consumables, optional service usage, and stock movements.':
     'Gamit ng clinic, nagamit sa serbisyo, at galaw ng stock.',

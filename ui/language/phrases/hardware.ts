@@ -86,7 +86,7 @@ export const hardwarePhrases: Readonly<Record<string, string>> = {
   Quotation: 'Quotation',
   'Quotations & Fulfillment': 'Quotation at paglabas',
   'Fractional quantities, deposits, deliveries, warranties, and partial release':
-    'Tingi, deposito, delivery, warranty at paunti-unting paglabas',
+    'Deposito, delivery at paunti-unting labas',
   'Quotations never deduct stock. Inventory moves only when goods are released or delivered.':
     'Hindi bumabawas sa stock ang quotation. Gumagalaw lang ang stock kapag nailabas o naihatid.',
   'Customer / Project': 'Customer / Proyekto',
@@ -155,11 +155,11 @@ export const hardwarePhrases: Readonly<Record<string, string>> = {
   Dealer: 'Dealer',
   Discounted: 'May bawas',
   'Discounted price': 'Presyong may bawas',
-  'Cost per pricing unit (internal)': 'Puhunan bawat unit (internal)',
+  'Cost per pricing unit (internal)': 'Puhunan / unit (internal)',
   'Discount per meter': 'Bawas bawat metro',
   'Item discount basis': 'Paano ibabawas',
   '% percentage': '% porsiyento',
-  'Internal add-on per piece': 'Dagdag bawat piraso (internal)',
+  'Internal add-on per piece': 'Dagdag / piraso (internal)',
   'Gauge / thickness': 'Gauge / kapal',
   'Cutting instructions': 'Bilin sa paggupit',
   'Supplier notes': 'Bilin sa supplier',

@@ -128,7 +128,7 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Choose what to change first.': 'Piliin muna kung ano ang babaguhin.',
   Project: 'Proyekto',
   'Quick payment status filters': 'Mabilis na pagpili ayon sa bayad',
-  'Search or add project…': 'Maghanap o magdagdag ng proyekto…',
+  'Search or add project…': 'Maghanap o magdagdag',
   '+ Add “{name}”': '+ Idagdag ang “{name}”',
   'Adding…': 'Idinadagdag…',
   'Project not saved': 'Hindi na-save ang proyekto',

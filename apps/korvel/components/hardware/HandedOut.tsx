@@ -70,6 +70,7 @@ export function HandedOut({ order }: { order: Order }) {
       {releases.map(({ id, at, receivedBy, quantities }) => (
         <KitListRow
           key={id}
+          wraps
           translate={false}
           title={goodsText(quantities)}
           subtitle={[instantText(at), receivedBy].filter(Boolean).join(' · ')}
@@ -80,6 +81,7 @@ export function HandedOut({ order }: { order: Order }) {
       {returns.map(({ id, at, returned }) => (
         <KitListRow
           key={id}
+          wraps
           translate={false}
           title={goodsText(returned)}
           subtitle={say(fillText('Came back {time}', { time: instantText(at) }))}
