@@ -58,7 +58,10 @@ async function cashInDrawers(branch: BranchScope, rights: readonly string[]) {
 /** Lists who is here now. Somebody who came last evening may still be. */
 async function peopleHere(branch: BranchScope): Promise<PersonHere[]> {
   const days = await attendanceService.listByRange(branch, businessDateIn(-1), philippineBusinessDate());
-  const here = days.filter(({ timeIn, timeOut }) => timeIn && !timeOut);
+  // Whoever forgot to clock out yesterday went home all the same.
+  const here = days.filter(
+    ({ timeIn, timeOut, review }) => timeIn && !timeOut && !review.includes('no_time_out'),
+  );
   const session = await getKorvelSession();
   const files = await staffRecords.getMany(
     branch,
