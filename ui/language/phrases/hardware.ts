@@ -123,7 +123,7 @@ export const hardwarePhrases: Readonly<Record<string, string>> = {
   'HANDED OUT': 'NAILABAS',
   'Return goods': 'Ibalik ang paninda',
   'Returned goods': 'Ibinalik na paninda',
-  '{amount} came off for returned goods': 'Bawas na {amount} para sa ibinalik',
+  '{amount} came off for what was returned': 'Bawas na {amount} para sa ibinalik',
   'Came back {time}': 'Naibalik {time}',
   'Enter how much came back of each item.': 'Ilagay kung ilan ang naibalik sa bawat item.',
   'The customer has {quantity} {unit}': 'Nasa customer: {quantity} {unit}',

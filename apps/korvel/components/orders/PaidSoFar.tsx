@@ -52,7 +52,7 @@ export function PaidSoFar({ chip, order, payments, onLeave }: PaidSoFarProps) {
           ) : null}
           {returnedWorth > 0 ? (
             <AppText muted>
-              {fillText('{amount} came off for returned goods', { amount: formatPeso(returnedWorth) })}
+              {fillText('{amount} came off for what was returned', { amount: formatPeso(returnedWorth) })}
             </AppText>
           ) : null}
         </View>

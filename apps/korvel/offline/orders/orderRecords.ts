@@ -36,7 +36,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     number: (order) => readOrder(order).details.number,
     is_open: (order) => readOrder(order).isOpen,
     balance: (order) => readOrder(order).balance,
-    total: (order) => readOrder(order).total,
+    total: (order) => readOrder(order).total - readOrder(order).givenBack,
     // Null: called off, and seen by the kitchen.
     in_kitchen: (order) => {
       const { isInKitchen, isCancelled } = readOrder(order);
@@ -81,7 +81,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
         .at(-1),
   },
   version: 2,
-  changes: { 2: ['is_open', 'balance', 'debt_status', 'owed', 'owed_by', 'dealings'] },
+  changes: { 2: ['is_open', 'balance', 'total', 'debt_status', 'owed', 'owed_by', 'dealings'] },
   adds: additionsOfOrder,
   addsVersion: 4,
   indexes: [

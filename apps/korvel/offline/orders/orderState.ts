@@ -77,7 +77,7 @@ export interface OrderState extends SaleTotals {
    * back first. Below zero: what was charged is not paid any more.
    */
   paidAhead: number;
-  /** The money that went back to the customer for goods that are owed no more. */
+  /** What goods were worth that came back, and money that went back for a stain: it is in `total` and `paid`, and neither owed nor paid. */
   givenBack: number;
   /** Below zero: two tills took the same money, or what was paid for is not wanted any more. */
   balance: number;
@@ -711,7 +711,7 @@ function read(stored: Order): OrderState {
     givenBack: roundMoney(
       letOff +
         sumOf(order.payments, (payment) =>
-          payments.some(({ id }) => id === payment.of) && !isLetOff(payment)
+          payment.returned || (payments.some(({ id }) => id === payment.of) && !isLetOff(payment))
             ? Math.max(0, allowed(payment))
             : 0,
         ),

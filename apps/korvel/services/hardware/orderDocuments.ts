@@ -22,7 +22,7 @@ const returnedItem = (worth: number): TransactionItem => ({
   id: 'returned',
   catalogItemId: `${CHARGE}returned`,
   productId: `${CHARGE}returned`,
-  name: sayOnPaper('Returned goods'),
+  name: sayOnPaper('Returned'),
   price: -worth,
   qty: 1,
   lineTotal: -worth,

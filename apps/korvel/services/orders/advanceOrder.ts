@@ -67,12 +67,11 @@ function statusOf(order: Order, { servingStatus }: OperationalOrder): AdvanceOrd
 }
 
 export function advanceOrderOf(order: Order): AdvanceOrder {
-  const { details, lines, givenBack, isCancelled, paid: settled } = readOrder(order);
+  const { details, lines, givenBack: returnedWorth, paid: settled } = readOrder(order);
   const returns = order.payments.flatMap(({ returned, ...payment }) =>
     returned ? { ...payment, returned } : [],
   );
-  const returnedWorth = roundMoney(returns.reduce((sum, { allowance = 0 }) => sum + allowance, givenBack));
-  const paid = roundMoney(settled - (isCancelled ? 0 : returnedWorth));
+  const paid = roundMoney(settled - returnedWorth);
   const view = operationalOrderOf(order);
   const {
     customerId = '',

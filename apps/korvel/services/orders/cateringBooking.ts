@@ -8,6 +8,7 @@ import {
 } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/types';
 import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
+import { roundMoney } from '@/platform/values/money';
 import { type OperationalOrder, operationalOrderOf } from './operationalOrder';
 import type { GivenDetails } from './orderCart';
 import { type ReceivedPayment, receivedPayments } from './orderPayments';
@@ -39,6 +40,8 @@ export interface CateringBooking extends Omit<OperationalOrder, 'status'> {
   /** Why the kitchen could not be sent the booking when it was due. */
   kitchenDispatchError?: string;
   grandTotal: number;
+  /** Money that went back after the party: it is neither owed nor paid. */
+  returnedWorth: number;
   menuSelections: CateringDish[];
   additionalFees: CateringFee[];
   payments: ReceivedPayment[];
@@ -72,7 +75,7 @@ const dishOf = ({
 
 export function cateringBookingOf(order: Order): CateringBooking {
   const view = operationalOrderOf(order);
-  const { details, isCancelled, lines, standing } = readOrder(order);
+  const { details, isCancelled, lines, standing, givenBack } = readOrder(order);
   const { stage } = details;
   const status = stage === 'ready' || stage === 'completed' ? stage : 'draft';
   return {
@@ -82,6 +85,8 @@ export function cateringBookingOf(order: Order): CateringBooking {
     status: isCancelled ? 'cancelled' : status,
     kitchenDispatchState: dispatchStateOf(order),
     grandTotal: view.total,
+    amountPaid: roundMoney(view.amountPaid - givenBack),
+    returnedWorth: givenBack,
     kitchenDispatchError: kitchenFailureOf(order),
     menuSelections: standing.flatMap(({ line }) => (line.perGuest ? dishOf(line) : [])),
     additionalFees: lines.flatMap(({ isCancelled: isGone, line }): CateringFee[] =>

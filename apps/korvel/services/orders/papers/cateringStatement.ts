@@ -52,6 +52,7 @@ function paperOf(booking: CateringBooking): OrderPaper {
       }),
     ],
     total: booking.grandTotal,
+    returned: booking.returnedWorth,
     paid: booking.amountPaid,
     balance: balanceDue,
     menu: booking.menuSelections.map(({ name }) => name),

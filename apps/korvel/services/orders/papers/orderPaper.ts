@@ -108,7 +108,7 @@ function sumsOf({ lines, discount = 0, total, returned = 0, paid, balance }: Ord
     discount > 0 && ['Discount', -discount, false],
     added > CENTAVO_TOLERANCE && ['Service charge and tax', added, false],
     ['Grand total', total, true],
-    returned > 0 && ['Returned goods', -returned, false],
+    returned > 0 && ['Returned', -returned, false],
     ['Payments received', paid, false],
     ['Balance due', balance, true],
   ];
