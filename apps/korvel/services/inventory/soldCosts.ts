@@ -1,7 +1,8 @@
 import { madeOf } from '@/apps/korvel/offline/inventory/recipes/madeOf';
-import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
+import { readStocked, type StockedItem } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import { costOfUses } from '@/apps/korvel/offline/inventory/recipes/uses';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { unitsIn } from '@/apps/korvel/offline/inventory/units';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -9,12 +10,18 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 type SoldLine = Omit<TransactionItem, 'id' | 'lineTotal'>;
 
 /**
- * How many of what the cost on the price list is for are in one base unit: pieces that are cut are priced by the metre. A whole sheet that
- * was ordered online has its usual `length`.
+ * What one base unit of a line costs. Pieces that are cut are priced by the metre; a whole sheet that was ordered online has its usual
+ * `length`. A bill may be older than the unit in which the goods are counted now.
  */
-function pricedUnitsOf({ roofing, qty, baseQuantity = qty }: SoldLine, length = 1): number {
-  if (!roofing) return length;
-  return roofing.pricedPerMeter && baseQuantity > 0 ? (qty * roofing.lengthMeters) / baseQuantity : 1;
+function costOf(
+  { roofing, qty, baseQuantity = qty, baseUnit }: SoldLine,
+  { unitCost, listedCost, length = 1, unit, facts }: StockedItem,
+): number | undefined {
+  if (listedCost !== undefined && roofing?.pricedPerMeter && baseQuantity > 0) {
+    return (listedCost * qty * roofing.lengthMeters) / baseQuantity;
+  }
+  const cost = listedCost === undefined ? unitCost : listedCost * (roofing ? 1 : length);
+  return cost && cost * ((baseUnit && unitsIn(baseUnit, unit, facts)) || 1);
 }
 
 /**
@@ -29,10 +36,8 @@ export async function withCosts<Line extends SoldLine>(
   const made = await madeOf(scope, lines, together);
   const stock = await readStocked(scope, lines, together);
   return lines.map((line, index) => {
-    const { unitCost: known, listedCost, length } = stock(line);
-    const ofGoods = listedCost === undefined ? known : listedCost * pricedUnitsOf(line, length);
     const { uses = [], recipeId } = made[index] ?? {};
-    const unitCost = costOfUses(uses) ?? ofGoods;
+    const unitCost = costOfUses(uses) ?? costOf(line, stock(line));
     return {
       ...line,
       ...(unitCost !== undefined && { unitCost: roundQuantity(unitCost) }),
