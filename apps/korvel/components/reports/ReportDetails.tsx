@@ -81,7 +81,8 @@ function Card<R extends { id: string }>({
     <KitListRow
       translate={false}
       title={textIn(name) || '—'}
-      subtitle={details.join(' · ')}
+      // An order's number stands in two columns.
+      subtitle={[...new Set(details)].join(' · ')}
       right={isBare ? undefined : atRight}
       wraps
       last
