@@ -158,7 +158,7 @@ export function DiscountSection({
       {discount?.type === 'manual' ? <ManualDiscountEditor discount={discount} onChange={onChange} /> : null}
       {discount && discountTotal > 0 ? (
         <AppText translate={false} aria-live="polite" style={styles.applied}>
-          {`${say('Discount applied:')} −₱${discountTotal.toFixed(2)}`}
+          {`${say('Discount applied:')} −${formatPeso(discountTotal)}`}
         </AppText>
       ) : null}
     </View>

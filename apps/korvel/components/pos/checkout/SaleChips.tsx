@@ -48,6 +48,7 @@ export function PriceChips({ cart, disabled, onOpen }: PriceChipsProps) {
         icon={Percent}
         text={given ? `−${formatPeso(discountTotal)}${CARD_MARKS[given.type]}` : say('Discount')}
         isSet={given !== undefined}
+        isLong={given !== undefined}
         disabled={disabled}
         onPress={() => onOpen('discount')}
       />
