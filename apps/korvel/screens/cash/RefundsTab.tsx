@@ -13,7 +13,6 @@ import { pageRefunds } from '@/apps/korvel/services/sales/saleLists';
 import { formatPeso } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 
 type ListedRefund = TransactionRefund & { sale?: SaleTransaction };
 
@@ -22,10 +21,7 @@ const kindOf = ({ refundType }: ListedRefund) => (refundType === 'full' ? 'Full 
 const receiptOf = ({ sale, transactionId }: ListedRefund) =>
   sale?.receiptNumber || sale?.transactionNumber || transactionId;
 
-const columnsFor = (
-  isBlind: boolean,
-  say: (text: string) => string,
-): ReadonlyArray<RecordColumn<ListedRefund>> => {
+const columnsFor = (isBlind: boolean): ReadonlyArray<RecordColumn<ListedRefund>> => {
   const money = (amount: number) => (isBlind ? HIDDEN_AMOUNT : formatPeso(amount));
   return [
     {
@@ -61,7 +57,7 @@ const columnsFor = (
           .join(' + '),
       share: 2,
     },
-    { title: 'Kind', value: kindOf, text: (refund) => say(kindOf(refund)), share: 2 },
+    { title: 'Kind', value: kindOf, isWord: true, share: 2 },
     { title: 'Reason', value: ({ reason }) => reason, share: 2 },
   ];
 };
@@ -75,7 +71,6 @@ export interface RefundsTabProps {
 /** Lists what customers got back. Cash among it is missing in the drawer that paid it. */
 export function RefundsTab({ businessId, branchId, isBlind }: RefundsTabProps) {
   const branch = { businessId, branchId };
-  const say = useVisibleText();
   const found = useRecordPages<ListedRefund>({
     of: branch,
     domains: ['transactions'],
@@ -97,7 +92,7 @@ export function RefundsTab({ businessId, branchId, isBlind }: RefundsTabProps) {
   return (
     <RecordList
       found={found}
-      columns={columnsFor(isBlind, say)}
+      columns={columnsFor(isBlind)}
       empty={{
         title: 'No refunds recorded for this branch.',
         subtitle: 'Refunds are made from a sale on the Transactions screen.',

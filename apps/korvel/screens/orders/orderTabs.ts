@@ -90,9 +90,10 @@ export const exportedColumns: ReadonlyArray<TableColumn<OrderRow>> = [
   {
     title: 'Transaction Number',
     value: ({ transactionNumber }) => transactionNumber ?? 'Transaction pending',
+    isWord: true,
   },
   { title: 'Customer', value: ({ customer }) => customer },
-  { title: 'Type', value: ({ type }) => inCapitals(type) },
+  { title: 'Type', value: ({ type }) => inCapitals(type), isWord: true },
   { title: 'Info', value: ({ tableLabel, info }) => [tableLabel, info].filter(Boolean).join(' · ') },
   { title: 'Items / Pax', value: ({ itemCount }) => itemCount, isNumber: true },
   priceColumn('Amount', ({ amount }) => amount),
@@ -102,7 +103,7 @@ export const exportedColumns: ReadonlyArray<TableColumn<OrderRow>> = [
     value: (row) =>
       isOfOrder(row) ? '' : row.raw.payments.map(({ method }) => inCapitals(method)).join(' + '),
   },
-  { title: 'Status', value: ({ status }) => inCapitals(status) },
+  { title: 'Status', value: ({ status }) => inCapitals(status), isWord: true },
   priceColumn('Balance', ({ balance }) => balance),
   { title: 'Void Reason', value: ({ reason }) => reason ?? '' },
 ];
