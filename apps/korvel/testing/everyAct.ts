@@ -241,10 +241,6 @@ export const tillSteps = {
   keep: ({ ref }) => verticalPosService.keepPaid(ref),
   payPart: ({ ref, place }) => payPart(ref, { share: 100, key: newUuid(), payment: cash(100) }, place),
   payMost: ({ ref, place }) => payPart(ref, { share: 200, key: newUuid(), payment: cash(200) }, place),
-  payAsSenior({ ref, place }) {
-    const discount = { type: 'senior', rate: 20, idNumber: 'OSCA-7' } as const;
-    return payPart(ref, { share: 100, discount, key: newUuid(), payment: cash(80) }, place);
-  },
   async handOver(ordered) {
     const cart = createPosCart(ordered.branch.businessId);
     cart.resumeOperationalOrder(await orderAt(ordered));

@@ -66,6 +66,10 @@ const steps = {
   ...tillSteps,
   more: more('Adobo', 1),
   less: more('Adobo', -1),
+  payAsSenior({ ref, place }: Ordered) {
+    const discount = { type: 'senior', rate: 20, idNumber: 'OSCA-7' } as const;
+    return payPart(ref, { share: 100, discount, key: newUuid(), payment: cash(80) }, place);
+  },
   async make({ ref, read }: Ordered) {
     const isTold = preparationTicketsOf(await read()).length > 0;
     if (!isTold) await preparationTicketService.republishToPreparation(ref);
