@@ -409,12 +409,12 @@ test('a party', async () => {
       made, and less of it wanted         0        140      0        9.6      10       0/0      0/30     0/0
       moved                               0        240      0        10       10       0/0      0/0      0/0      as before
       moved after it was made             0        240      0        9.6      10       0/0      0/0      0/0
-      paid in part by a senior            100      140      80       10       10       80/0     0/60     0/20     then 0 240 0 10 10 0/0 0/60 0/0
+      paid in part by a senior            100      140      80       10       10       80/0     0/60     0/20     as before
       called off                          0        0        0        10       10       0/0      0/0      0/0
       called off after it was made        0        0        0        9.6      10       0/0      0/0      0/0
-      paid in part                        100      140      100      10       10       100/0    0/60     0/40     then 0 240 0 10 10 0/0 0/60 0/0
-      paid in part, and changed           100      240      100      10       10       100/0    0/90     0/10     then 0 240 0 10 10 0/0 0/60 0/0
-      paid in part, and paid back         0        240      0        10       10       0/0      0/60     0/0
+      paid in part                        100      140      100      10       10       100/0    0/60     0/40     as before
+      paid in part, and changed           100      240      100      10       10       100/0    0/90     0/10     as before
+      paid in part, and paid back         0        240      0        10       10       0/0      0/0      0/0
       paid in part, and called off        100      -100     100      10       10       100/0    0/0      0/0
       the same, and paid back             0        0        0        10       10       0/0      0/0      0/0
       the same, and kept                  100      0        100      10       10       100/0    0/0      100/0
@@ -428,7 +428,7 @@ test('a party', async () => {
       deposit paid back after that        240      0        140      9.6      10       140/0    0/60     0/80
       refunded whole                      240      0        0        9.6      10       0/0      0/60     0/0
       voided, and paid again              240      0        240      9.6      10       240/0    0/60     0/180
-      voided before it was made           0        240      0        10       10       0/0      0/60     0/0
+      voided before it was made           0        240      0        10       10       0/0      0/0      0/0
       voided                              0        240      0        9.6      10       0/0      0/60     0/0
       voided on the next day              0        240      0        9.6      10       0/0      0/60     0/0
     `),
