@@ -8,6 +8,7 @@ import { ownCode } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 import { knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
+import { lengthOfOne } from '@/apps/korvel/offline/pos/roofingLine';
 import { EditableCell } from '@/apps/korvel/screens/inventory/EditableCell';
 import { expiryText, stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
@@ -99,9 +100,11 @@ export function NameCell({
   );
 }
 
+/** Beside "30 sheets", ₱150.00 would be for a whole one. */
 export function priceText(item: InventoryRow, field: 'sellingPrice' | 'costPrice'): string {
   const amount = field === 'costPrice' ? knownCostOf(item) : item[field];
-  return amount === undefined ? '' : formatPrice(amount);
+  if (amount === undefined) return '';
+  return lengthOfOne(item) === undefined ? formatPrice(amount) : `${formatPrice(amount)}/m`;
 }
 
 export function PriceCell({
