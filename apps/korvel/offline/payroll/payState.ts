@@ -94,8 +94,6 @@ export function payStateOf({ steps: given }: Pick<PayRecord, 'steps'>) {
     at: last?.at,
     ...decisionsOf(steps),
     payslip: (paid ?? lastOf(current, 'paid') ?? seen)?.payslip,
-    /** As it was handed out last, also where that money came back. */
-    releasedAs: lastOf(steps, 'paid')?.payslip,
     validatedId: seen?.id ?? '',
     payments,
     handedOut: sumOfMoney(payments.map(({ amount }) => amount)),

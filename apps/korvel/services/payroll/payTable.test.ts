@@ -266,6 +266,16 @@ test.each<[string, Work]>([
     change({ salaryType: 'fixed_salary', salaryAmount: 9000, paySchedule: 'monthly' }),
   ],
   ['that they clock in', change({ attendanceEnabled: true })],
+  ['a commission', change({ salaryType: 'commission' })],
+  [
+    'another pay, and the one before again',
+    async (person) => {
+      const { salaryType, salaryAmount } = person;
+      await saveStaffFile(person, { salaryType: 'hourly_rate', salaryAmount: 99 });
+      await goTo('06-18T09:00');
+      await saveStaffFile(person, { salaryType, salaryAmount });
+    },
+  ],
 ])(
   'a bonus that was forgotten is handed out as it is, whatever is agreed after the payday: %s',
   async (_, agree) => {
@@ -287,3 +297,17 @@ test.each<[string, Work]>([
     );
   },
 );
+
+test('what was wrong in somebody’s file is right in the pay that takes the place of one whose money came back', async () => {
+  const [ana] = await hire(1, {
+    'no hours': { ...KINDS.salary, attendanceEnabled: false, allowanceAmount: 5000 },
+  });
+  await goTo('06-15T18:00');
+  const half = payWindowOn('2026-06-15', 'semi_monthly');
+  await payRunService.release(await listed(half), half, cash);
+  const [{ id = '' } = {}] = await listed(half);
+  await payrollService.cancelPayroll(id, 'The allowance is 500');
+  await saveStaffFile(ana, { allowanceAmount: 500 });
+  await payrollService.revisePayrollToDraft(id);
+  expect(await listed(half)).toMatchObject([{ due: 7000 }]);
+});

@@ -65,7 +65,7 @@ export function warningsOf(
     warnings.push({ code, message, blocking, ...(date && { date }) });
   if (isOwnPay(session, employee)) warn('own_pay', OWN_PAY, true);
   const { from, to } = record;
-  const { decisions, releasedAs } = payStateOf(record);
+  const { decisions, payments } = payStateOf(record);
   const { salaryType = employee?.salaryType, rate = employee?.salaryAmount ?? 0 } = decisions;
   if (rate <= 0 && salaryType !== 'commission') {
     if (areWagesComing) warn('rate_not_here', 'Their pay is not on this device yet.', true);
@@ -121,8 +121,8 @@ export function warningsOf(
       }),
     );
   }
-  // Nobody has to look at what somebody has typed, nor at a pay that was handed out before: what is agreed since changes nothing in it.
-  const isAgreed = releasedAs !== undefined || (decisions.rate ?? decisions.quantity) !== undefined;
+  // Nobody has to look at what somebody has typed, nor at a pay that they have: what is agreed since changes nothing in it.
+  const isAgreed = payments.length > 0 || (decisions.rate ?? decisions.quantity) !== undefined;
   // These days may be fewer than a usual period: when an employee changes to another schedule, or somebody
   // has chosen them.
   if (salaryType === 'fixed_salary' && !isAgreed && employee?.paySchedule) {

@@ -216,7 +216,7 @@ export function paysOf(
         byText(a.record.from, b.record.from) ||
         byText(a.record.id, b.record.id),
     );
-  for (const { record, payslip: seen, payments, releasedAs, ...state } of open) {
+  for (const { record, payslip: seen, payments, ...state } of open) {
     const { status, decisions, decidedBy, revision, handedOut } = state;
     const { periodId, from, to } = record;
     const others = settled.filter(
@@ -231,7 +231,7 @@ export function paysOf(
         others: others.map((pay) => ({ ...pay, taken: pay.taken[charge.id] ?? 0 })),
       }),
     }));
-    const then = asPaidIn(releasedAs, payee);
+    const then = asPaidIn(paidBy, payee);
     const payslip = {
       ...payslipOf({ ...then, periodId, from, to, decisions, charges }),
       decidedBy,
