@@ -159,6 +159,10 @@ function stageOf(
   return end.getTime() <= Date.parse(`${today}T00:00:00Z`) ? 'regular' : 'probationary';
 }
 
+/** Forms and lists have 0 where nobody has said anything: the first leave then brings the days of a year. */
+const paidLeaveOf = ({ paidLeaveBalance: days }: EmployeePatch, known?: Employee) =>
+  days === 0 && known?.paidLeaveBalance === undefined ? undefined : days;
+
 export function newEmployee(input: EmployeeInput, id: string, now: string, today: string): Employee {
   const { employmentType = 'full_time', hireDate = today, governmentDeductionSplits: splits = 2 } = input;
   return {
@@ -188,8 +192,7 @@ export function newEmployee(input: EmployeeInput, id: string, now: string, today
     appRoleEnabled: input.appRoleEnabled ?? false,
     appRole: input.appRoleEnabled ? (input.appRole ?? input.role) : undefined,
     workingWeekdays: tidyWeekdays(input.workingWeekdays),
-    // Forms and lists have 0 where nobody has said anything: the first leave then brings the days of a year.
-    paidLeaveBalance: input.paidLeaveBalance || undefined,
+    paidLeaveBalance: paidLeaveOf(input),
     governmentDeductionSplits: Math.min(7, Math.max(1, Math.round(splits))),
     createdAt: now,
     updatedAt: now,
@@ -202,6 +205,7 @@ export function patchEmployee(employee: Employee, patch: EmployeePatch): Employe
   return {
     ...next,
     fullName: (patch.fullName ?? employee.fullName).trim(),
+    paidLeaveBalance: paidLeaveOf(next, employee),
     payrollEnabled: patch.payrollEnabled ?? employee.payrollEnabled,
     appRole: hasAccess ? (patch.appRole ?? employee.appRole) : undefined,
     workingWeekdays: patch.workingWeekdays ? tidyWeekdays(patch.workingWeekdays) : employee.workingWeekdays,

@@ -78,7 +78,9 @@ test('a day that another device has marked meanwhile is taken off a credit that 
 test.each([undefined, 0])(
   'whoever was never given a credit begins with the days of a year: %s',
   async (days) => {
-    const { ask, left } = await hire(days);
+    const { ana, ask, left } = await hire(days);
+    // A list of employees that was written here, and is read in again, has 0, too.
+    await employeeService.updateEmployee(ana.id, { paidLeaveBalance: 0 });
     await reviewLeave((await ask('2027-03-05')).id, 'approved');
     expect(await left()).toBe(4);
   },
