@@ -86,8 +86,8 @@ export interface PersonnelFile {
   customDeductionsEnabled?: boolean;
   /** Their earlier workdays, the earliest first; from the day named on, the next ones hold. */
   workdaysBefore?: ReadonlyArray<{ until: string; days: readonly number[] }>;
-  /** The day on which they began to keep hours, where they were paid without before. */
-  clocksSince?: string;
+  /** When they last kept no hours and were paid all the same, from the one day until the other. */
+  withoutHours?: { from?: string; until?: string };
   address?: string;
   birthday?: string;
   emergencyContactName?: string;

@@ -127,9 +127,15 @@ async function withEarlierWorkdays(before: Employee, after: Employee, together: 
   return paid?.count ? { ...after, workdaysBefore: [...workdaysBefore, { until, days }] } : after;
 }
 
-/** Whoever clocks in from today on was not absent before. */
-const withFirstHours = (before: Employee, after: Employee): Employee =>
-  keepsHours(after) && !keepsHours(before) ? { ...after, clocksSince: philippineBusinessDate() } : after;
+/** Whoever clocks in from today on was not absent before, unless they did so until then. */
+function withTimeWithoutHours(before: Employee, after: Employee): Employee {
+  const today = philippineBusinessDate();
+  if (keepsHours(after) === keepsHours(before)) return after;
+  return {
+    ...after,
+    withoutHours: keepsHours(after) ? { ...before.withoutHours, until: today } : { from: today },
+  };
+}
 
 interface Change {
   before: Employee;
@@ -164,7 +170,7 @@ async function change(
     if (!before) throw new UserActionError('Employee was not found.');
     const wanted = { ...work(before), updatedAt: new Date().toISOString() };
     mayChange(await asOnFile(session, together), before, wanted);
-    const after = await withEarlierWorkdays(before, withFirstHours(before, wanted), together);
+    const after = await withEarlierWorkdays(before, withTimeWithoutHours(before, wanted), together);
     await storeEmployee(before, after, together);
     await alongside?.({ before, after }, together);
     const { salaryAmount: nextAmount, paySchedule, businessId, branchId, updatedAt } = after;

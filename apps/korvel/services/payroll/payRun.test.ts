@@ -554,14 +554,20 @@ test('new workdays hold from today, and for all days as long as nobody was paid 
   expect(await missed()).toEqual([14, 15, 16, 17, 18, 19]);
 });
 
-test('whoever clocks in from now on was not absent before; whoever was taken off the clock by mistake was', async () => {
-  const { id: ana } = await hire('Ana Cruz');
+test('whoever clocks in from now on was not absent before, also if they had tried it once; others were', async () => {
+  const ana = await hire('Ana Cruz');
   const ben = await hireByDay('Ben Lim');
+  const cora = await hireByDay('Cora Uy');
+  await employeeService.updateEmployee(cora.id, { salaryType: 'commission' });
   await at('2026-06-15T17:30');
-  await attendanceService.edit({ branch, employee: ben, date: '2026-06-15', changes: worked });
+  for (const employee of [ana, ben]) {
+    await attendanceService.edit({ branch, employee, date: '2026-06-15', changes: worked });
+  }
   await at('2026-06-17T07:00');
+  // Somebody takes Ben off the clock by mistake, and Cora has lived on commissions until today.
   await employeeService.updateEmployee(ben.id, { attendanceEnabled: false });
-  for (const id of [ana, ben.id]) {
+  await employeeService.updateEmployee(cora.id, { salaryType: 'daily_rate' });
+  for (const { id } of [ana, ben]) {
     const keepsHours = { attendanceEnabled: true, shiftStart: '08:00', shiftEnd: '17:00' };
     await employeeService.updateEmployee(id, keepsHours);
   }
@@ -572,6 +578,7 @@ test('whoever clocks in from now on was not absent before; whoever was taken off
   expect(missed).toEqual([
     [17, 18, 19],
     [13, 16, 17, 18, 19],
+    [13, 15, 16, 17, 18, 19],
   ]);
 });
 

@@ -133,7 +133,7 @@ function termsOf(employee: Employee, changes: readonly PayChange[], firstPayday 
     shiftStart: employee.shiftStart || undefined,
     shiftEnd: employee.shiftEnd || undefined,
     attendanceEnabled: employee.attendanceEnabled,
-    clocksSince: employee.clocksSince,
+    withoutHours: employee.withoutHours,
     allowanceAmount: employee.allowanceAmount,
     deductionAmount: employee.deductionAmount,
     cashAdvanceDeduction: employee.cashAdvanceDeduction,
