@@ -161,7 +161,7 @@ export function orderPaperHtml(paper: OrderPaper, profile: Partial<BusinessProfi
     note: say('Printed {time}', { time: momentOnPaper(new Date().toISOString()) }),
     content: `${STYLE}<section class="top"><div><span class="caption">${say('Customer')}</span>
 <strong class="whom">${text(customerName)}</strong>${text(customerPhone ?? '')}</div>
-<div class="sum"><span class="caption">${say(isOwed(paper) ? 'Balance due' : 'Paid in full')}</span><strong data-value>${formatPeso(isOwed(paper) ? paper.balance : paper.total)}</strong></div></section>
+<div class="sum"><span class="caption">${say(isOwed(paper) ? 'Balance due' : 'Paid in full')}</span><strong data-value>${formatPeso(isOwed(paper) ? paper.balance : roundMoney(paper.total - (paper.returned ?? 0)))}</strong></div></section>
 <section class="facts">${facts.map(({ label, value }) => `<div><span class="caption">${say(label)}</span>${text(value || '—')}</div>`).join('')}</section>
 ${paperTable(goods, lines)}
 ${sumsTable(

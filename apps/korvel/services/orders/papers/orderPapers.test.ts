@@ -2,7 +2,9 @@ import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { cateringWorkspaceService as catering } from '@/apps/korvel/services/orders/cateringWorkspaceService';
 import { findOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { rowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
+import { returnGoods } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { testPrint } from '@/platform/testing/print';
 import { openTestWebPage } from '@/platform/testing/webPage';
 import { printBill } from './billPaper';
@@ -47,11 +49,19 @@ test('a client with a long name reads what is owed on every paper, and afterward
 
   const payments = [{ method: 'bank_transfer' as const, amount: 1_290_600 }];
   const payment = { payments, tendered: 1_290_600 };
-  await payPart(ref, { share: 1_290_600, key: 'all', payment }, { ...branch, businessVertical: 'resto' });
+  const all = { share: 1_290_600, key: 'all', payment };
+  const sale = await payPart(ref, all, { ...branch, businessVertical: 'resto' });
   const [receipt, slip] = await papers();
   expect(receipt).toContain('Catering Sales Receipt');
   expect(receipt).toContain('Bank Transfer');
   expect(slip).toContain('CATERING SALES RECEIPT');
+
+  await catering.setStatus({ ...ref, status: 'completed' });
+  const back = { quantities: {}, amount: 600, reason: 'The soup was cold', restock: false };
+  await returnGoods(sale, back, approvedBy('Ana'));
+  const [after, slipAfter] = await papers();
+  expect(after).toContain('Paid in full</span><strong data-value>₱1,290,000.00');
+  expect(slipAfter).toMatch(/Returned +-600\.00.*Payments received +1,290,000\.00.*Balance due +0\.00/s);
 });
 
 test('a rider who is paid at the door reads on the bill where it is, and whom to call', async () => {
