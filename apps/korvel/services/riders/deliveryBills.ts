@@ -1,16 +1,34 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
+import type { CheckoutCharge } from '@/apps/korvel/offline/pos/types';
 import { ACTIVE, deliveries, type RiderAssignment } from '@/apps/korvel/offline/riders/riderRecords';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isKnownAsBrought, leaveKitchen } from '@/apps/korvel/services/orders/preparationTickets';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
+import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
 /** The lists of an order only grow: the longer copy knows more of what was paid. */
 const knownOf = ({ lines, payments, changes }: Order) => lines.length + payments.length + changes.length;
+
+/** Whether the money for all goods went back. What was paid for bringing them may stay so. */
+export function isPaidBack(
+  total: number,
+  givenBack: number,
+  charges: readonly CheckoutCharge[] = [],
+): boolean {
+  const fees = charges.reduce((sum, { amount }) => sum + Math.max(0, amount), 0);
+  return givenBack > 0 && givenBack >= total - fees - CENTAVO_TOLERANCE;
+}
+
+/** Whether its customer waits for it. */
+export function isWaitedFor(order: Order): boolean {
+  const { isCancelled, givenBack, total, charges } = readOrder(order);
+  return !isCancelled && !isPaidBack(total, givenBack, charges);
+}
 
 const isOwed = ({ status }: RiderAssignment) => ACTIVE.has(status) || status === 'delivered';
 
@@ -29,10 +47,12 @@ export async function withBills(
     const bill = isOwed(delivery) ? bills.get(delivery.orderId) : undefined;
     if (!bill) return delivery;
     const { balance, isCancelled } = readOrder(bill);
+    // What was bad is paid back after it was brought.
+    const isCalledOff = ACTIVE.has(delivery.status) ? !isWaitedFor(bill) : isCancelled;
     return {
       ...delivery,
       toCollect: Math.max(0, balance),
-      isCalledOff: isCancelled || undefined,
+      isCalledOff: isCalledOff || undefined,
       billKnown: knownOf(bill),
     };
   });
