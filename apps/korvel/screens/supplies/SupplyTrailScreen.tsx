@@ -23,7 +23,7 @@ import { philippineBusinessDate, philippineMinute } from '@/platform/values/busi
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
-import { sayName } from '@/platform/values/sayOnPaper';
+import { sayKeptOnPaper } from '@/platform/values/sayOnPaper';
 import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -93,7 +93,7 @@ const exportedColumns = (date: string, change: string): ReadonlyArray<TableColum
     isNumber: true,
   },
   { title: 'Unit', value: ({ item }) => item.supply.unit },
-  { title: 'Reason', value: ({ reason = '' }) => sayName(reason) },
+  { title: 'Reason', value: ({ reason = '' }) => sayKeptOnPaper(reason) },
   { title: 'Source', value: ({ sourceDocument }) => sourceDocument },
   { title: 'Menu items', value: ({ linkedMenuItems = [] }) => linkedMenuItems.join(', ') },
   { title: 'Status', value: ({ item }) => supplyStatusMeta[item.status].label, isWord: true },
