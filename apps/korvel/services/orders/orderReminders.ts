@@ -8,8 +8,10 @@ import { dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { kitchenFailureOf, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
+import { countNames } from '@/apps/korvel/offline/pos/alikeGoods';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { writeQuantity } from '@/platform/values/typedQuantity';
 
 const MOST = 40;
 
@@ -33,7 +35,9 @@ function reminderOf(order: Order): Notice {
       ? 'The kitchen was not told.'
       : isEvent
         ? (eventType ?? '')
-        : standing.map(({ line }) => line.name).join(', '),
+        : countNames(standing.map(({ line }) => line))
+            .map(({ name, quantity }) => (quantity === 1 ? name : `${writeQuantity(quantity)} × ${name}`))
+            .join(', '),
     relatedRoute: isEvent
       ? `/korvel/catering?bookingId=${order.id}`
       : `/korvel/advance-orders?orderId=${order.id}`,
