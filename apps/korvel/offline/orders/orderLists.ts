@@ -64,7 +64,7 @@ export function orderListOf(order: Order): OrderList | undefined {
   if (isCancelled) {
     // Voided with its sale, which says why and by whom. The rest of a bill that somebody has paid a part of has no such sale.
     const hasSale = payments.length > 0 && standingPayments(order).length === 0;
-    return kind === 'bill' && hasSale ? undefined : 'voided';
+    return (kind === 'bill' || kind === 'online') && hasSale ? undefined : 'voided';
   }
   if (kind === 'catering') return 'catering';
   if (!isOpen) return undefined;

@@ -90,7 +90,7 @@ const PREP: Readonly<Record<ServingStatus, PrepStatus>> = {
 const advanceNumber = (number: string) => number.replace(/^(ORD|AO|ADV)-/i, 'ADV-');
 
 export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder {
-  const { details, standing, lines, total, balance, overpaid, isCancelled } = readOrder(order);
+  const { details, standing, lines, total, subtotal, balance, overpaid, isCancelled } = readOrder(order);
   const view = operationalOrderOf(order);
   const { orderType = 'dine_in', guestCount, pax = 0 } = details;
   const { name, table } = whoseAndWhere(details);
@@ -105,9 +105,9 @@ export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder
   };
   const called = lines.filter(({ line, isReplaced }) => !line.charge && !isReplaced);
   const left = isCancelled ? called : standing;
-  // An order that was called off is told by its lines alone.
+  // An order that was called off is told by its lines alone, and a party by its guests.
   const worth = isCancelled
-    ? subtotalOf(left.map(({ line }) => ({ price: line.unitPrice, qty: line.quantity })))
+    ? subtotal + subtotalOf(left.map(({ line }) => ({ price: line.unitPrice, qty: line.quantity })))
     : total;
   return {
     source,

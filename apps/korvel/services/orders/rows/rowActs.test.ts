@@ -14,26 +14,37 @@ const branch = { businessId: 'shop', branchId: 'main' };
 
 const goods = { catalogItemId: 'lechon', productId: 'lechon', name: 'Lechon', quantity: 1, unitPrice: 100 };
 
-test('the rest of a bill that was paid in part is listed as voided, until its sale stands there for it', async () => {
-  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner' });
-  const { id: orderId } = await openOrder(
-    { ...branch, kind: 'bill', vertical: 'resto', number: 'ORD-1' },
-    () => ({
+test.each(['bill', 'online'] as const)(
+  'the rest of an order that was paid in part is listed as voided, until its sale stands there for it: %s',
+  async (kind) => {
+    await enterWorkplace({ userId: 'ana', ...branch, role: 'owner' });
+    const { id: orderId } = await openOrder({ ...branch, kind, vertical: 'resto', number: 'ORD-1' }, () => ({
       lines: [{ ...goods, inventoryPolicy: 'none' }],
       payments: [{ id: 'sale', saleId: 'sale', amount: 50, tenders: [] }],
-    }),
-  );
-  const ref = { ...branch, orderId };
-  await verticalPosService.cancelOrder({ ...ref, reason: 'Left' });
-  const listed = async () => {
-    const [order] = await orders.getMany(branch, [orderId]);
-    return order && orderListOf(order);
-  };
-  expect(await listed()).toBe('voided');
-  await changeOrder(ref, () => ({
-    payments: [{ id: voidIdOf('sale'), of: 'sale', amount: -50, tenders: [] }],
+    }));
+    const ref = { ...branch, orderId };
+    await verticalPosService.cancelOrder({ ...ref, reason: 'Left' });
+    const listed = async () => {
+      const [order] = await orders.getMany(branch, [orderId]);
+      return order && orderListOf(order);
+    };
+    expect(await listed()).toBe('voided');
+    await changeOrder(ref, () => ({
+      payments: [{ id: voidIdOf('sale'), of: 'sale', amount: -50, tenders: [] }],
+    }));
+    expect(await listed()).toBeUndefined();
+  },
+);
+
+test('a party that was called off is listed with what it would have brought', async () => {
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner' });
+  const party = await openOrder({ ...branch, kind: 'catering', vertical: 'resto', number: 'CAT-1' }, () => ({
+    lines: [{ ...goods, unitPrice: 0, perGuest: true, inventoryPolicy: 'none' }],
+    changes: [{ set: { eventDate: '2026-12-21', pax: 50, pricePerPax: 400 } }],
   }));
-  expect(await listed()).toBeUndefined();
+  await voidRows(branch, [rowOfOrder(party)], 'Fiesta is off', approvedBy('Nena'));
+  const [voided] = await orders.getMany(branch, [party.id]);
+  expect(voided && rowOfOrder(voided)).toMatchObject({ status: 'voided', amount: 20_000 });
 });
 
 test.each([
