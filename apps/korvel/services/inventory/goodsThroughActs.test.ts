@@ -95,8 +95,11 @@ const bulk = (name: string, quantity: number, price: number) => ({
 });
 
 const some = (quantity: number) => (cart: PosCart, key: string) => cart.updateQty(key, quantity);
-const kilos = (weight: number) => (cart: PosCart, key: string) =>
-  cart.updateQty(key, cart.view().cart[0]?.unit === 'g' ? weight * 1000 : weight);
+/** So many pieces on the scale. */
+const weighed = (count: number, kilosEach: number) => (cart: PosCart, key: string) =>
+  cart.view().cart[0]?.sellByKg
+    ? cart.updateMeasuredQuantity(key, count, kilosEach)
+    : cart.updateQty(key, count * kilosEach * 1000);
 const pieces = (count: number, length: number) => (cart: PosCart, key: string) => {
   const [line] = cart.view().cart;
   if (line?.roofing) cart.setRoofingPricing(key, { ...line.roofing, lengthMeters: length }, count);
@@ -154,7 +157,7 @@ const kinds: Record<string, Kind> = {
       ...pack('Sack', 25, 1500),
       ...bulk('Sack', 25, 1950),
     },
-    sells: kilos(2.5),
+    sells: weighed(5, 0.5),
     shelf: '100 kg = 6000, 212.5 - 150',
     ordered: {
       Sack: [2, '3000 for 150 kg = 9000, 212.5 - 150'],
