@@ -102,6 +102,8 @@ export interface RemittanceShift {
   cashierName?: string;
   startedAt?: string;
   transactionCount?: number;
+  /** Of a count that was kept. Later the receipts say it. */
+  paidBack?: number;
   expectedCash?: number;
   expectedNonCash?: number;
   drawerDeductions?: DrawerDeduction[];

@@ -17,6 +17,7 @@ import {
   readPayment,
 } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { cashSalesOf } from '@/apps/korvel/services/remittance/remittanceDocuments';
+import { createDraft } from '@/apps/korvel/services/remittance/remittanceDrafts';
 import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
 import { completeSalesTable } from '@/apps/korvel/services/reports/completeSales';
 import { computeLiveReports } from '@/apps/korvel/services/reports/liveReports';
@@ -253,9 +254,11 @@ test.each(cases)('a bill paid by %s %s %s: every place says the same', async (_,
   expect(account?.balance ?? 0).toBe((paid.utang ?? 0) - (back.utang ?? 0));
   // What is voided before it was handed over never lay there.
   const isGone = isVoid && !isLater;
-  const { sold, paidBack } = cashSalesOf(await handOver(shop));
-  expect({ sold, paidBack }).toEqual({
+  const counted = {
     sold: isGone ? cash.came - cash.back : cash.came,
     paidBack: isGone ? 0 : cash.back,
-  });
+  };
+  for (const count of [createDraft, () => handOver(shop)]) {
+    expect(cashSalesOf(await count(shop.branch))).toMatchObject(counted);
+  }
 });

@@ -49,6 +49,7 @@ export async function createDraft(
         cashierName,
         startedAt: openedAt,
         transactionCount: counted.transactionCount,
+        paidBack: counted.cashRefunds,
       },
       paymentBreakdown: [
         { method: 'cash', expectedAmount: expectedCash, submittedAmount: 0, difference: -expectedCash },
