@@ -132,11 +132,12 @@ test('two people change one visit: each keeps what they said, and what comes lat
   await moveVisit(refOf(shown), 'cancelled', 'Left');
   await expect(changeVisit(refOf(shown), plan, shown)).rejects.toThrow(late);
 
-  // They call back: a note leaves it called off, another day brings it back.
+  // They call back: a note leaves it called off, and nothing is expected of them; another day brings it back.
   const gone = (await getVisit(refOf(shown))) ?? shown;
   const { startTime, lines } = gone;
   expect(await changeVisit(refOf(shown), { date, startTime, lines, note: 'Called' }, gone)).toMatchObject({
     status: 'cancelled',
+    expectedAmount: 0,
   });
   expect(await changeVisit(refOf(shown), { date: '2099-03-03', startTime, lines }, gone)).toMatchObject({
     status: 'scheduled',

@@ -10,7 +10,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { useVisitCheckout } from '@/apps/korvel/screens/clinic/useVisitCheckout';
 import { moveVisit } from '@/apps/korvel/services/clinic/bookings';
 import { clinicCalendar } from '@/apps/korvel/services/clinic/calendar';
-import { depositDueOf, nextStatusOf, type Visit } from '@/apps/korvel/services/clinic/visit';
+import { depositDueOf, isCalledOff, nextStatusOf, type Visit } from '@/apps/korvel/services/clinic/visit';
 import { openLink } from '@/platform/page/links';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -28,8 +28,8 @@ const NEXT: Readonly<Partial<Record<VisitStatus, string>>> = {
 };
 
 /** Called off, or seen and paid: money that was taken goes back by its receipt. */
-const isOver = ({ status, paid, balance }: Visit) =>
-  status === 'cancelled' || status === 'no_show' || (status === 'completed' && paid > 0 && balance <= 0);
+const isOver = (visit: Visit) =>
+  isCalledOff(visit) || (visit.status === 'completed' && visit.paid > 0 && visit.balance <= 0);
 
 const openPatient = (id = '') => void pushRoute(`/korvel/clinic?patientId=${encodeURIComponent(id)}`);
 
