@@ -7,6 +7,7 @@ import {
 } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
+import { soldPolicyOf } from '@/apps/korvel/offline/inventory/countedGoods';
 import { isExpired, writtenExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import { servingsOf } from '@/apps/korvel/offline/inventory/recipes/dishUses';
 import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
@@ -82,7 +83,7 @@ const KG_CATEGORIES = ['kg product', 'kg products', 'weight product', 'weight pr
 const isWork = ({ itemKind }: CatalogItem) => itemKind === 'service' || itemKind === 'package';
 
 /** Only goods that leave the stock with the sale can run out at the counter. */
-const isCounted = (item: CatalogItem) => item.inventoryPolicy === 'direct' && !isWork(item);
+const isCounted = (item: CatalogItem) => soldPolicyOf(item) === 'direct' && !isWork(item);
 
 /** How many dishes there are follows from other goods: counting the dish itself would say nothing. */
 export const canBeCountedHere = ({
@@ -127,7 +128,7 @@ export function toPosProductShell(item: CatalogItem, stock: number | undefined):
     status: isOff || (availableStock ?? 1) <= 0 ? 'out_of_stock' : 'available',
     photoUri: thumbnailUri || photoUri || imageUri,
     itemKind: item.itemKind,
-    inventoryPolicy: item.inventoryPolicy,
+    inventoryPolicy: soldPolicyOf(item),
     gives: item.gives,
   };
 }

@@ -1,5 +1,6 @@
 import { findItems, ofBranch } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
+import { soldPolicyOf } from '@/apps/korvel/offline/inventory/countedGoods';
 import type { Additions } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type {
@@ -105,16 +106,7 @@ async function withGoods(
         baseQuantity: line.quantity,
       };
     }
-    const {
-      productId,
-      variantId,
-      sku,
-      barcode,
-      itemKind,
-      inventoryPolicy,
-      unit,
-      sellingPrice: retailPrice,
-    } = item;
+    const { productId, variantId, sku, barcode, itemKind, unit, sellingPrice: retailPrice } = item;
     return {
       ...line,
       productId,
@@ -122,7 +114,7 @@ async function withGoods(
       sku,
       barcode,
       itemKind,
-      inventoryPolicy,
+      inventoryPolicy: soldPolicyOf(item),
       retailPrice,
       unit: line.unit ?? unit,
       baseUnit: unit,
