@@ -239,6 +239,19 @@ test('who sold on the till that its owner had left to them, or hands it over, is
   expect(await screen.findAllByText('₱500.00')).not.toEqual([]);
 });
 
+test('an owner who takes over the cash box from a cashier finds there the cash that they put in', async () => {
+  await enterWorkplace({ userId: 'test-user', ...branch, role: 'owner' });
+  await cashierViewModeService.enter();
+  await open('owner');
+  await screen.findByLabelText('Cash counted');
+  await act(() => cashierViewModeService.exit());
+  await act(async () => fireEvent.press(await screen.findByText('Overview')));
+  fireEvent.changeText(await screen.findByLabelText('Starting balance'), '500');
+  await act(async () => fireEvent.press(screen.getByText('Save')));
+  await waitFor(() => expect(screen.getAllByText('₱500.00')).toHaveLength(2));
+  expect(screen.queryByText('In the other drawers')).toBeNull();
+});
+
 test('a reminder opens its decision once, and news from the cloud leaves what the owner has chosen', async () => {
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
   await sell('OR-1', 500);

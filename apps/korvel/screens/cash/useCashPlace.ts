@@ -54,6 +54,8 @@ export function useCashPlace(): { place?: CashPlace; failed?: { again: () => voi
 
   const loaded = useLoaded({
     of: { businessId, branchId },
+    // Whose drawer it is follows from who stands here: an owner may take over the screen that a cashier has open.
+    by: seesAll,
     domains: CASH_DOMAINS,
     async load() {
       const branch = { businessId, branchId };
