@@ -1,15 +1,13 @@
-import { useEffect, useEffectEvent } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { loadProfile } from '@/apps/korvel/services/printing/printContext';
 import { getPrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
-import { subscribeBusinessProfileChanges } from '@/apps/korvel/services/workspace/businessProfile';
 
 /** Reads what this branch prints on its receipts, and how: for whatever section shows it. */
 export function useReceiptSettings() {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const place = { businessId, branchId };
-  const { value, again } = useLoaded({
+  const { value } = useLoaded({
     of: place,
     domains: ['settings'],
     async load() {
@@ -20,7 +18,5 @@ export function useReceiptSettings() {
       return { profile, printer };
     },
   });
-  const readAgain = useEffectEvent(again);
-  useEffect(() => subscribeBusinessProfileChanges(() => readAgain()), []);
   return value;
 }

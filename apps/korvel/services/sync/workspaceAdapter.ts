@@ -16,6 +16,7 @@ async function refreshWorkspace({ businessId }: ModuleSyncScope) {
 export const workspaceAdapter: ModuleSyncAdapter = {
   dataset: 'workspace',
   handledTables: ['korvel_businesses', 'korvel_branches'],
+  domains: ['workspace'],
   bootstrapsFirst: true,
   bootstrap: refreshWorkspace,
   applyChanges: refreshWorkspace,

@@ -1,3 +1,4 @@
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { PROFILE_DEFAULTS } from './profileDefaults';
 import { type StoredProfile, sameSetting } from './sharedProfile';
@@ -36,6 +37,7 @@ function hear(businessId: string, stored: StoredProfile | null) {
   if (!before || sameSetting(before, profile)) return;
   known.set(businessId, profile);
   for (const listener of [...listeners]) listener(businessId);
+  cacheAsideService.publish(['settings', 'workspace']);
 }
 
 const followed = new Set<string>();
