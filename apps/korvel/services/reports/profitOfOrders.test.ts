@@ -22,6 +22,7 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
 import { completeSalesTable } from './completeSales';
 import { computeLiveReports } from './liveReports';
+import { receiptsTable } from './reportTables';
 
 const cash = (amount: number): ReadyPayment => ({ payments: [{ method: 'cash', amount }], tendered: amount });
 const cake: PosProduct = {
@@ -109,6 +110,9 @@ async function openCafe() {
       const sumOf = (field: 'amount' | 'profit') =>
         records.reduce((sum, { [field]: value = 0 }) => sum + value, 0);
       expect(sumOf('amount')).toBe(sales.netSales);
+      // Who opens the sales finds as many of them as were counted.
+      const receipts = await receiptsTable(branch, days, 'Sales', 'sales').page(null, 50);
+      expect(receipts.records).toHaveLength(sales.transactionCount);
       expect(sumOf('profit')).toBe(sales.costedSales - (sales.cost ?? 0));
       return sumOf('profit');
     },
