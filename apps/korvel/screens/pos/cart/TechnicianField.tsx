@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type Ref, useImperativeHandle, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
 import { useCan } from '@/apps/korvel/components/session/useCan';
@@ -23,18 +23,25 @@ export interface Technician {
   fullName: string;
 }
 
+/** Whoever was typed and not added. */
+export interface TypedTechnician {
+  /** Answers who does the service with them; undefined where nobody was typed, or several people are meant. */
+  enter: () => Promise<TechnicianAssignment[]> | undefined;
+}
+
 interface TechnicianFieldProps {
   scope: BranchScope;
   line: CartLine;
   staff: readonly Technician[];
   onChange: (assigned: TechnicianAssignment[]) => void;
+  typedIn: Ref<TypedTechnician>;
 }
 
 /** More are found by name sooner than by eye. */
 const MANY = 12;
 
 /** Who does the service, and is paid for it. */
-export function TechnicianField({ scope, line, staff, onChange }: TechnicianFieldProps) {
+export function TechnicianField({ scope, line, staff, onChange, typedIn }: TechnicianFieldProps) {
   const mayAdd = useCan('payroll.create');
   const assigned = line.technicianAssignments ?? [];
   // Who has left since the service was parked can still be taken off it.
@@ -57,6 +64,14 @@ export function TechnicianField({ scope, line, staff, onChange }: TechnicianFiel
     if (isAssigned(person)) setTyped('');
     else toggle(person);
   }
+  useImperativeHandle(typedIn, () => ({
+    enter() {
+      const [only, ...others] = found;
+      if (!typed.trim() || others.length > 0 || !(only || mayAdd)) return undefined;
+      const person = only ? Promise.resolve(only) : addTechnician(scope, staff, typed);
+      return person.then((one) => (isAssigned(one) ? [...assigned] : toggleTechnician(assigned, one)));
+    },
+  }));
   const field =
     mayAdd || isMany ? (
       <TechnicianName
