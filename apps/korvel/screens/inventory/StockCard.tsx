@@ -4,7 +4,6 @@ import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { joined } from '@/platform/values/filledText';
-import { formatPrice } from '@/platform/values/money';
 import { sayName } from '@/platform/values/sayOnPaper';
 import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
@@ -12,7 +11,7 @@ import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { DueBatches } from './list/DueBatches';
-import { formatQuantity, stockLook } from './stockWords';
+import { formatQuantity, priceText, stockLook } from './stockWords';
 
 interface StockCardProps {
   item: InventoryRow;
@@ -45,7 +44,7 @@ export function StockCard({ item, onPress, onHold, showsDue = false, isUncounted
           <DueBatches item={item} />
         ) : (
           <AppText translate={false} muted numberOfLines={1} style={styles.details}>
-            {joined(factsBesideName(item), formatPrice(item.sellingPrice), sayName(item.categoryName))}
+            {joined(factsBesideName(item), priceText(item, 'sellingPrice'), sayName(item.categoryName))}
           </AppText>
         )}
       </View>

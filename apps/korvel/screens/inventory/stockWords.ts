@@ -1,11 +1,14 @@
+import { knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import {
   type InventoryRow,
   type InventoryStatus,
   inventoryStatusWords,
   type MovementType,
 } from '@/apps/korvel/offline/inventory/types';
+import { lengthOfOne } from '@/apps/korvel/offline/pos/roofingLine';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { formatNumber } from '@/platform/values/formatNumber';
+import { formatPrice } from '@/platform/values/money';
 import { formatShortDate } from '@/ui/forms/calendarDates';
 import type { KitStatusTone } from '@/ui/kit/KitStatusChip';
 
@@ -67,3 +70,10 @@ export const movementTypeNames: Readonly<Record<MovementType, string>> = {
   staff_meal: 'Staff Meal',
   complimentary: 'Complimentary',
 };
+
+/** Beside "30 sheets", ₱150.00 would be for a whole one. */
+export function priceText(item: InventoryRow, field: 'sellingPrice' | 'costPrice'): string {
+  const amount = field === 'costPrice' ? knownCostOf(item) : item[field];
+  if (amount === undefined) return '';
+  return lengthOfOne(item) === undefined ? formatPrice(amount) : `${formatPrice(amount)}/m`;
+}

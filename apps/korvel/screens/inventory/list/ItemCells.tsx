@@ -6,11 +6,9 @@ import { categoryOptions } from '@/apps/korvel/components/catalog/productFilters
 import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
 import { ownCode } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
-import { knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
-import { lengthOfOne } from '@/apps/korvel/offline/pos/roofingLine';
 import { EditableCell } from '@/apps/korvel/screens/inventory/EditableCell';
-import { expiryText, stockText } from '@/apps/korvel/screens/inventory/stockWords';
+import { expiryText, priceText, stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
 import { ownSkuOf } from '@/apps/korvel/services/catalog/starter/starterCatalog';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
@@ -20,7 +18,6 @@ import { countStock, setFirstExpiry } from '@/apps/korvel/services/inventory/sto
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { fillText, joined } from '@/platform/values/filledText';
-import { formatPrice } from '@/platform/values/money';
 import { sayName } from '@/platform/values/sayOnPaper';
 import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
@@ -98,13 +95,6 @@ export function NameCell({
       )}
     </EditableCell>
   );
-}
-
-/** Beside "30 sheets", ₱150.00 would be for a whole one. */
-export function priceText(item: InventoryRow, field: 'sellingPrice' | 'costPrice'): string {
-  const amount = field === 'costPrice' ? knownCostOf(item) : item[field];
-  if (amount === undefined) return '';
-  return lengthOfOne(item) === undefined ? formatPrice(amount) : `${formatPrice(amount)}/m`;
 }
 
 export function PriceCell({

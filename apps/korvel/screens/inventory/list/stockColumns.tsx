@@ -2,20 +2,12 @@ import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns'
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
-import { expiryText, stockLook, stockText } from '@/apps/korvel/screens/inventory/stockWords';
+import { expiryText, priceText, stockLook, stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { fillText } from '@/platform/values/filledText';
 import { sayName } from '@/platform/values/sayOnPaper';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { DueBatches } from './DueBatches';
-import {
-  BarcodeCell,
-  CategoryCell,
-  ExpiryCell,
-  NameCell,
-  PriceCell,
-  priceText,
-  StockCell,
-} from './ItemCells';
+import { BarcodeCell, CategoryCell, ExpiryCell, NameCell, PriceCell, StockCell } from './ItemCells';
 
 type Column = RecordColumn<InventoryRow>;
 

@@ -12,6 +12,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   expiryText,
   formatQuantity,
+  priceText,
   quantityOf,
   stockLook,
 } from '@/apps/korvel/screens/inventory/stockWords';
@@ -19,7 +20,6 @@ import { ownSkuOf } from '@/apps/korvel/services/catalog/starter/starterCatalog'
 import { archiveItem } from '@/apps/korvel/services/inventory/quickEdits';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
-import { formatPrice } from '@/platform/values/money';
 import { sayName } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -154,7 +154,7 @@ function Opened({ item, isCounted, onClose }: OpenedProps) {
 
 /** What the head of the dialog leaves open: the name stands there. Briefly where the fields below say the rest. */
 function Summary({ item, isCounted, isBrief }: Omit<OpenedProps, 'onClose'> & { isBrief: boolean }) {
-  const { categoryName, barcode, sellingPrice } = item;
+  const { categoryName, barcode } = item;
   const sku = ownSkuOf(item);
   const cost = knownCostOf(item);
   const details = (isBrief ? [sku] : [sayName(categoryName), sku, barcode]).filter(Boolean).join(' · ');
@@ -182,10 +182,10 @@ function Summary({ item, isCounted, isBrief }: Omit<OpenedProps, 'onClose'> & { 
           <AppText muted variant="caption" numberOfLines={1}>
             {cost
               ? fillText('{price} · cost {cost}', {
-                  price: formatPrice(sellingPrice),
-                  cost: formatPrice(cost),
+                  price: priceText(item, 'sellingPrice'),
+                  cost: priceText(item, 'costPrice'),
                 })
-              : formatPrice(sellingPrice)}
+              : priceText(item, 'sellingPrice')}
           </AppText>
         )}
       </View>
