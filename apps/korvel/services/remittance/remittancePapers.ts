@@ -64,7 +64,7 @@ const sumOf = (receipts: readonly ReceiptOfRemittance[], of: 'transactionTotal' 
 const receiptColumns = (remittance: Remittance): ReadonlyArray<TableColumn<ReceiptOfRemittance>> => [
   { title: 'Remittance', value: () => remittance.id, isForPrograms: true },
   { title: 'Business date', value: () => businessDateOf(remittance), isForPrograms: true },
-  { title: 'Status', value: () => labelStatus(remittance.status), isForPrograms: true },
+  { title: 'Status', value: () => labelStatus(remittance.status), isWord: true, isForPrograms: true },
   { title: 'Cashier', value: () => cashierOf(remittance), isForPrograms: true },
   { title: 'Receipt', value: ({ receiptNumber }) => receiptNumber },
   { title: 'Transaction', value: ({ transactionNumber }) => transactionNumber, isForPrograms: true },
