@@ -77,6 +77,7 @@ export const clinicDeskPhrases: Readonly<Record<string, string>> = {
   '3 Days': '3 araw',
   'Add appointment on {date} at {time}': 'Bagong appointment sa {date}, {time}',
   'No appointments on the selected date.': 'Walang appointment sa araw na ito.',
+  '1 visit': '1 pagbisita',
   '{count} visits': '{count} pagbisita',
   '{date}: {count} visits': '{date}: {count} pagbisita',
   'Block hours': 'Isara ang oras',

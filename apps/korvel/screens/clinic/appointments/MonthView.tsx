@@ -94,13 +94,17 @@ export function MonthView({ branch, chosen, onDay }: MonthViewProps) {
                 </AppText>
                 {count > 0 ? (
                   <AppText numberOfLines={1} adjustsFontSizeToFit style={styles.count}>
-                    {isNarrow ? String(count) : fillText('{count} visits', { count })}
+                    {isNarrow
+                      ? String(count)
+                      : count === 1
+                        ? '1 visit'
+                        : fillText('{count} visits', { count })}
                   </AppText>
                 ) : null}
               </Tappable>
             ) : (
               // biome-ignore lint/suspicious/noArrayIndexKey: an empty place
-              <View key={place} style={styles.gap} />
+              <View key={place} style={[styles.day, styles.gap]} />
             );
           })}
         </View>
@@ -124,9 +128,10 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.surface,
   },
-  gap: { flex: 1 },
+  // As wide as a day, frame and all: else the 1st stands below another weekday.
+  gap: { opacity: 0 },
   busy: { backgroundColor: '#FFF2A8', borderColor: '#E8D36A' },
-  today: { borderWidth: 2, borderColor: colors.brand },
+  today: { borderWidth: 2, padding: 5, borderColor: colors.brand },
   number: { fontSize: 15, fontWeight: fontWeight.bold },
   count: { fontSize: 11, color: '#5A4A00' },
 });
