@@ -249,7 +249,7 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   Picture: 'Larawan',
   'Approve export · {name}': 'Aprubahan ang export · {name}',
   'Patient exports include billing, forms, Rx, visit history, and an attachment manifest. This action is recorded in the privacy audit log.':
-    'Kasama rito ang mga singil, form, reseta, bisita at listahan ng mga file. Naitatala kung sino ang gumawa nito.',
+    'Kasama ang singil, form, reseta at bisita. Naitatala kung sino ang gumawa.',
   'Approve & export': 'Aprubahan at i-export',
   'Export approval failed.': 'Hindi naaprubahan ang export.',
   'Your account password': 'Password ng account mo',

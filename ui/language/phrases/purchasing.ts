@@ -63,7 +63,7 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Create order': 'Gawin ang order',
   'Customer for {name}': 'Para kaninong customer ang {name}',
   'Customer not saved': 'Hindi na-save ang customer',
-  'Customer order no. (optional)': 'Order no. ng customer (kung meron)',
+  'Customer order no. (optional)': 'Order no. (kung meron)',
   'Customer order numbers…': 'Mga order number ng customer…',
   'Delete order': 'Burahin ang order',
   'Delete this order?': 'Burahin ang order na ito?',

@@ -181,9 +181,10 @@ function Panel({ patient, tab: asked, onTab, onTask, onClose }: PanelProps) {
     >
       <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
         <View style={atoms.line}>
-          <KitNameMark name={displayName} size={isNarrow ? 48 : 60} />
+          {/* The name itself needs the room: on a small phone, two of one family looked alike. */}
+          {isNarrow ? null : <KitNameMark name={displayName} size={60} />}
           <View style={atoms.words}>
-            <AppText role="heading" translate={false} numberOfLines={2} style={styles.name}>
+            <AppText role="heading" translate={false} numberOfLines={3} style={styles.name}>
               {displayName}
             </AppText>
             <AppText muted translate={false}>
