@@ -1,5 +1,6 @@
-import type { QuotationStatus } from '@/apps/korvel/offline/orders/quotations/quotation';
+import type { PlenboQuotationLine, QuotationStatus } from '@/apps/korvel/offline/orders/quotations/quotation';
 import type { JobOrderStatus } from '@/apps/korvel/offline/orders/quotations/readPaper';
+import { countedUnit } from '@/platform/values/countedUnit';
 import type { KitStatusChipProps, KitStatusTone } from '@/ui/kit/KitStatusChip';
 
 /** "revision_draft": "Revision draft". */
@@ -18,6 +19,10 @@ const TONES: Readonly<Partial<Record<QuotationStatus | JobOrderStatus, KitStatus
   in_progress: 'info',
   completed: 'success',
 };
+
+/** "5 sacks": of feeds, a bare 5 may be kilos. */
+export const quantityText = ({ quantity, unit = '' }: PlenboQuotationLine): string =>
+  `${quantity} ${countedUnit(quantity, unit)}`;
 
 export const quotationChip = (status: QuotationStatus | JobOrderStatus): KitStatusChipProps => ({
   label: wordsOf(status),

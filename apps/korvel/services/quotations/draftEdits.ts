@@ -44,6 +44,12 @@ export const readPrice = (typed: string): number => Math.max(0, readAmount(typed
 /** The facts that a line needs of its goods. */
 export type Quotable = Pick<PosProductShell, 'id' | 'name' | 'details' | 'unit' | 'price' | 'itemKind'>;
 
+/** The packs that have a price of their own at the till, and what each holds: farms ask what a sack of feeds is. */
+export const packsOf = ({ wholesaleTiers = [] }: Pick<PosProductShell, 'wholesaleTiers'>) =>
+  wholesaleTiers.flatMap(({ unitLabel: unit, minQuantity, unitPrice: price, baseUnitQuantity: holds = 1 }) =>
+    unit && minQuantity <= 1 ? [{ unit, price, holds }] : [],
+  );
+
 /** The customer signs for "Power Sprayer PS-30", and not for any of the sprayers. */
 export const catalogLine = ({ id, name, details = '', unit, price, itemKind }: Quotable): LineFields => ({
   catalogItemId: id,

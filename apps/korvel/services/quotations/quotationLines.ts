@@ -1,6 +1,7 @@
 import { findItems, ofBranch } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { soldPolicyOf } from '@/apps/korvel/offline/inventory/countedGoods';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import type { Additions } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type {
@@ -16,6 +17,8 @@ import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { calculateEquivalentMarkup } from '@/apps/korvel/services/catalog/markupPricing';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
 import { withUses } from '@/apps/korvel/services/orders/orderCart';
+import { roundMoney } from '@/platform/values/money';
+import { packsOf } from './draftEdits';
 
 type Line = NewItem<OrderLine>;
 
@@ -106,7 +109,9 @@ async function withGoods(
         baseQuantity: line.quantity,
       };
     }
-    const { productId, variantId, sku, barcode, itemKind, unit, sellingPrice: retailPrice } = item;
+    const { productId, variantId, sku, barcode, itemKind, unit, costPrice = 0 } = item;
+    const pack = line.unit === unit ? undefined : packsOf(item).find((each) => each.unit === line.unit);
+    const { price: retailPrice, holds } = pack ?? { price: item.sellingPrice, holds: 1 };
     return {
       ...line,
       productId,
@@ -118,8 +123,10 @@ async function withGoods(
       retailPrice,
       unit: line.unit ?? unit,
       baseUnit: unit,
-      baseQuantity: line.quantity,
-      preset: line.preset ?? presetOf(item),
+      baseQuantity: roundQuantity(line.quantity * holds),
+      preset:
+        line.preset ??
+        presetOf({ ...item, costPrice: roundMoney(costPrice * holds), sellingPrice: retailPrice }),
       taxMode: line.taxMode ?? item.taxMode ?? 'non_vat',
     };
   });

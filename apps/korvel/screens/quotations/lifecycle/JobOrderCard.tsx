@@ -3,7 +3,7 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { JobOrderStatus, PlenboJobOrder } from '@/apps/korvel/offline/orders/quotations/readPaper';
-import { quotationChip } from '@/apps/korvel/screens/quotations/quotationWords';
+import { quantityText, quotationChip } from '@/apps/korvel/screens/quotations/quotationWords';
 import { plenboLifecycleRepository } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -26,15 +26,24 @@ const BEFORE: Readonly<Partial<Record<JobOrderStatus, Stage>>> = {
   closed: 'completed',
 };
 
+interface JobOrderCardProps {
+  job: PlenboJobOrder;
+  onOpen?: () => void;
+  onMoved?: () => void;
+}
+
 /** One job of the workshop, and its next stage a tap away. */
-export function JobOrderCard({ job, onOpen }: { job: PlenboJobOrder; onOpen?: () => void }) {
+export function JobOrderCard({ job, onOpen, onMoved }: JobOrderCardProps) {
   const { status, jobOrderNumber, totalAmount, lines, customerName } = job;
   const mayMove = useCan(quotationRights.work);
   const { action, act } = useAction<'next' | 'back'>(sayFailure('The job order was not moved.'));
   const next = NEXT[status];
   const before = BEFORE[status];
   const move = (name: 'next' | 'back', to: Stage) =>
-    act(name, () => plenboLifecycleRepository.moveJobOrder(job, to));
+    act(name, async () => {
+      await plenboLifecycleRepository.moveJobOrder(job, to);
+      onMoved?.();
+    });
   return (
     <View style={[styles.card, !onOpen && styles.framed]}>
       <View style={atoms.line}>
@@ -44,7 +53,7 @@ export function JobOrderCard({ job, onOpen }: { job: PlenboJobOrder; onOpen?: ()
         <KitStatusChip {...quotationChip(status)} />
       </View>
       <AppText translate={false} muted numberOfLines={2}>
-        {lines.map(({ line }) => `${line.quantity} × ${line.description}`).join(', ')}
+        {lines.map(({ line }) => `${quantityText(line)} ${line.description}`).join(', ')}
       </AppText>
       <View style={atoms.line}>
         <AppText translate={false} muted style={atoms.fill}>

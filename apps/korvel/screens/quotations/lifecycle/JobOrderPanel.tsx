@@ -49,7 +49,8 @@ export function JobOrderPanel({
   return (
     <Panel title="Job orders">
       {jobOrders.map((job) => (
-        <JobOrderCard key={job.id} job={job} />
+        // What was said of its goods may not be so any more.
+        <JobOrderCard key={job.id} job={job} onMoved={() => void run('job', async () => [])} />
       ))}
       {mayConvert && free.length > 0 ? (
         <View style={atoms.gapSm}>

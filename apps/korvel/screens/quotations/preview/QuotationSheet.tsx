@@ -1,18 +1,14 @@
 import type { ReactNode } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
 import { discountSize, machineOnPaper, saidOfJob } from '@/apps/korvel/offline/orders/quotations/jobOnPaper';
-import type {
-  PlenboDiscount,
-  PlenboQuotationGroup,
-  PlenboQuotationLine,
-} from '@/apps/korvel/offline/orders/quotations/quotation';
+import type { PlenboDiscount, PlenboQuotationGroup } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { sumsOfGroup, sumsOfLine } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import { termsOnPaper } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import type { PlenboQuotationTemplate, TemplateField } from '@/apps/korvel/offline/printing/paperRecords';
+import { quantityText } from '@/apps/korvel/screens/quotations/quotationWords';
 import type { PlenboQuotationSnapshot } from '@/apps/korvel/services/quotations/issueQuotation';
 import { longDay } from '@/apps/korvel/services/quotations/papers/branchPaper';
 import { pdfTemplateColors } from '@/apps/korvel/services/quotations/papers/branchTemplates';
-import { countedUnit } from '@/platform/values/countedUnit';
 import { formatAmount, formatPrice } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -28,9 +24,6 @@ const discountText = (discount: PlenboDiscount): string | undefined => {
   const size = discountSize(discount, php);
   return size && `${size} discount`;
 };
-
-const quantityText = ({ quantity, unit = '' }: PlenboQuotationLine) =>
-  `${quantity} ${countedUnit(quantity, unit)}`;
 
 interface QuotationSheetProps {
   snapshot: PlenboQuotationSnapshot;
