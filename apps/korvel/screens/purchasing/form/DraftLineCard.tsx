@@ -2,6 +2,7 @@ import Trash2 from 'lucide-react-native/icons/trash-2';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { CustomerField } from '@/apps/korvel/components/customers/CustomerField';
+import { unitFactsOf } from '@/apps/korvel/offline/inventory/units';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { quantityOf } from '@/apps/korvel/screens/inventory/stockWords';
 import { PURCHASE_ORDER_UNITS } from '@/apps/korvel/screens/purchasing/orders/orderLook';
@@ -47,8 +48,8 @@ export function DraftLineCard(props: DraftLineCardProps) {
   const { name } = product;
   const [isOpen, setOpen] = useState(isMeasured);
   const subtotal = draftSubtotal(line);
-  const units =
-    PURCHASE_ORDER_UNITS.includes(unit) || !unit ? PURCHASE_ORDER_UNITS : [...PURCHASE_ORDER_UNITS, unit];
+  const own = inventoryItem ? unitFactsOf(inventoryItem, [], []).map(({ fromUnit }) => fromUnit) : [];
+  const units = [...new Set([...own, ...PURCHASE_ORDER_UNITS, ...(unit ? [unit] : [])])];
   const about = inventoryItem
     ? fillText('Inventory · Stock {stock}', { stock: quantityOf(inventoryItem) })
     : source === 'specified'
