@@ -38,7 +38,7 @@ const columns: ReadonlyArray<RecordColumn<AdvanceOrder>> = [
   { title: 'Wanted', value: ({ readyAt }) => readyAt, text: readyText, share: 2 },
   { title: 'Customer', value: ({ customerName }) => customerName, share: 2 },
   { title: 'Items', value: goodsOf, share: 2.6 },
-  priceColumn('Total', ({ total }) => total, { share: 1.3 }),
+  priceColumn('Total', ({ netTotal }) => netTotal, { share: 1.3 }),
   priceColumn('Balance', ({ balanceDue }) => balanceDue, { share: 1.3 }),
   {
     title: 'Status',
@@ -64,7 +64,7 @@ const card = (order: AdvanceOrder) => (
       title={order.customerName}
       subtitle={readyText(order)}
       meta={goodsOf(order)}
-      right={formatPeso(order.balanceDue > 0 ? order.balanceDue : order.total)}
+      right={formatPeso(order.balanceDue > 0 ? order.balanceDue : order.netTotal)}
       chip={<KitStatusChip {...advanceChipOf(order)} />}
     />
   </View>

@@ -60,7 +60,7 @@ const columns: ReadonlyArray<RecordColumn<CateringBooking>> = [
   { title: 'Client', value: ({ clientName }) => clientName, share: 2.2 },
   { title: 'Type', value: ({ eventType }) => eventType, share: 1.4 },
   { title: 'Guests', value: ({ pax }) => pax, isNumber: true, share: 0.8 },
-  priceColumn('Total', ({ grandTotal }) => grandTotal, { share: 1.4 }),
+  priceColumn('Total', ({ netTotal }) => netTotal, { share: 1.4 }),
   priceColumn('Balance', ({ balanceDue }) => balanceDue, { share: 1.4 }),
   { title: 'Status', value: (booking) => paidChipOf(booking).label, isWord: true, draw: chips, share: 1.6 },
 ];
@@ -73,7 +73,7 @@ const exportedColumns: ReadonlyArray<RecordColumn<CateringBooking>> = [
 ];
 
 const card = (booking: CateringBooking) => {
-  const { clientName, eventDate, servingStartTime, pax, eventType, balanceDue, grandTotal } = booking;
+  const { clientName, eventDate, servingStartTime, pax, eventType, balanceDue, netTotal } = booking;
   return (
     <View style={styles.card}>
       <KitListRow
@@ -82,7 +82,7 @@ const card = (booking: CateringBooking) => {
         title={clientName}
         subtitle={momentText(eventDate, servingStartTime)}
         meta={[eventType, pax].filter(Boolean).join(' · ')}
-        right={formatPeso(balanceDue > 0 ? balanceDue : grandTotal)}
+        right={formatPeso(balanceDue > 0 ? balanceDue : netTotal)}
         chip={chips(booking)}
       />
     </View>

@@ -78,13 +78,13 @@ const columns: ReadonlyArray<RecordColumn<HardwareQuotation>> = [
   },
   {
     title: 'Deposit / Total',
-    value: ({ total }) => total,
+    value: ({ netTotal }) => netTotal,
     isNumber: true,
     share: 1.3,
     draw: (quotation) => (
       <View>
         <AppText translate={false} style={[atoms.bold, styles.amount]}>
-          {formatPeso(quotation.total)}
+          {formatPeso(quotation.netTotal)}
         </AppText>
         <Owed quotation={quotation} />
         {quotation.depositAmount > 0 && quotation.status === 'draft' ? (
@@ -161,7 +161,7 @@ export function HardwareOperationsScreen() {
                   title={customerText(quotation)}
                   subtitle={itemsText(quotation)}
                   meta={quotation.orderNumber}
-                  right={formatPeso(quotation.total)}
+                  right={formatPeso(quotation.netTotal)}
                   chip={
                     <View style={styles.state}>
                       <Owed quotation={quotation} />

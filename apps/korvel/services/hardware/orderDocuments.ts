@@ -12,7 +12,6 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import type { SaleDocumentKind } from './saleDocumentLines';
 import { buildRoofingDocument, mayOpenDocument, SALE_DOCUMENTS, type SaleOnPaper } from './saleDocuments';
@@ -29,8 +28,8 @@ const returnedItem = (worth: number): TransactionItem => ({
 });
 
 function withOrder(sale: SaleOnPaper, order: Order): SaleOnPaper {
-  const { details, total, balance } = readOrder(order);
-  const { returnedWorth } = advanceOrderOf(order);
+  const { details, balance } = readOrder(order);
+  const { returnedWorth, netTotal } = advanceOrderOf(order);
   const items = orderedItems(order).map((item) => ({
     ...item,
     unitCost: averageCost(order.releases, item.id) ?? item.unitCost,
@@ -38,7 +37,7 @@ function withOrder(sale: SaleOnPaper, order: Order): SaleOnPaper {
   return {
     ...sale,
     advanceOrderItems: [...items, ...(returnedWorth > 0 ? [returnedItem(returnedWorth)] : [])],
-    advanceOrderTotal: roundMoney(total - returnedWorth),
+    advanceOrderTotal: netTotal,
     advanceOrderBalanceDue: Math.max(0, balance),
     advanceOrderNumber: details.number,
     customerId: sale.customerId || details.customerId,

@@ -26,6 +26,8 @@ export interface AdvanceOrder extends Omit<OperationalOrder, 'status'> {
   returns: ReadonlyArray<OrderPayment & Required<Pick<OrderPayment, 'returned'>>>;
   /** The worth of what came back: it is neither owed nor paid. */
   returnedWorth: number;
+  /** The total without it. */
+  netTotal: number;
   receivedBy?: string;
   fulfillment: FulfillmentStatus;
   /** The changes since it was taken, oldest first. */
@@ -98,6 +100,7 @@ export function advanceOrderOf(order: Order): AdvanceOrder {
     releases: order.releases,
     returns,
     returnedWorth,
+    netTotal: roundMoney(view.total - returnedWorth),
     receivedBy: details.receivedBy,
     fulfillment: fulfillmentOf(order),
   };

@@ -42,6 +42,8 @@ export interface CateringBooking extends Omit<OperationalOrder, 'status'> {
   grandTotal: number;
   /** Money that went back after the party: it is neither owed nor paid. */
   returnedWorth: number;
+  /** The grand total without it. */
+  netTotal: number;
   menuSelections: CateringDish[];
   additionalFees: CateringFee[];
   payments: ReceivedPayment[];
@@ -87,6 +89,7 @@ export function cateringBookingOf(order: Order): CateringBooking {
     grandTotal: view.total,
     amountPaid: roundMoney(view.amountPaid - givenBack),
     returnedWorth: givenBack,
+    netTotal: roundMoney(view.total - givenBack),
     kitchenDispatchError: kitchenFailureOf(order),
     menuSelections: standing.flatMap(({ line }) => (line.perGuest ? dishOf(line) : [])),
     additionalFees: lines.flatMap(({ isCancelled: isGone, line }): CateringFee[] =>
