@@ -1,6 +1,6 @@
 import Trash2 from 'lucide-react-native/icons/trash-2';
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { CustomerField } from '@/apps/korvel/components/customers/CustomerField';
 import { unitFactsOf } from '@/apps/korvel/offline/inventory/units';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -24,6 +24,7 @@ import { TextField, type TextFieldProps } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
+import { breakpoints } from '@/ui/tokens';
 
 interface DraftLineCardProps {
   branch: BranchScope;
@@ -46,7 +47,10 @@ export function DraftLineCard(props: DraftLineCardProps) {
   const { product, source, inventoryItem, unit, stockUnit, customerName, customerId } = line;
   const isPack = needsPack(line);
   const { name } = product;
-  const [isOpen, setOpen] = useState(isMeasured);
+  // On a phone, the size and colour of each bag of cement would push the next line off the screen.
+  const hasRoom = useWindowDimensions().width >= breakpoints.tablet;
+  const isSized = line.metersPerUnit !== '' || line.weightPerUnitKg !== '' || line.color !== '';
+  const [isOpen, setOpen] = useState(isMeasured && (hasRoom || isSized));
   const subtotal = draftSubtotal(line);
   const own = inventoryItem ? unitFactsOf(inventoryItem, [], []).map(({ fromUnit }) => fromUnit) : [];
   const units = [...new Set([...own, ...PURCHASE_ORDER_UNITS, ...(unit ? [unit] : [])])];
