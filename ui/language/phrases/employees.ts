@@ -160,8 +160,8 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'With pay': 'May bayad',
   'Too many wrong PINs for {name}. Try again later, or ask the owner for a new PIN.':
     'Napakaraming maling PIN para kay {name}. Subukan ulit mamaya, o humingi ng bagong PIN sa may-ari.',
-  'This device does not know the PIN of {name} yet. Connect it to the internet, or have a new PIN set.':
-    'Hindi pa alam ng device na ito ang PIN ni {name}. Ikonekta ito sa internet, o magpalagay ng bagong PIN.',
+  'This device cannot check the PIN of {name} offline yet. Connect it to the internet and type the PIN here once, or have a new PIN set.':
+    'Hindi pa makumpirma ng device na ito ang PIN ni {name} habang offline. Ikonekta ito sa internet at ilagay dito ang PIN kahit isang beses, o magpagawa ng bagong PIN.',
   'Confirm your own email address first. Then send the invitation again.':
     'Kumpirmahin muna ang sarili mong email address. Pagkatapos, ipadala ulit ang imbitasyon.',
   'Too many invitations were mailed today. Share the link, or send it tomorrow.':

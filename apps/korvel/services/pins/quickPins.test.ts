@@ -85,7 +85,7 @@ test('a PIN opens every till of the branch, offline too, and no colleague finds 
   await until(async () => (await benAt(counter)).localPin !== salt);
   counter.setOnline(false);
   for (const pin of ['258036', '1379']) {
-    expect(await tries(counter, pin)).toContain('does not know the PIN of Ben yet');
+    expect(await tries(counter, pin)).toContain('cannot check the PIN of Ben offline yet');
   }
   await business.end();
 }, 180_000);

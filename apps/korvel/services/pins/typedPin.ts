@@ -16,7 +16,7 @@ export const matchesTypedPin = (
           name,
         }),
         unknown: fillText(
-          'This device does not know the PIN of {name} yet. Connect it to the internet, or have a new PIN set.',
+          'This device cannot check the PIN of {name} offline yet. Connect it to the internet and type the PIN here once, or have a new PIN set.',
           { name },
         ),
       },
