@@ -1,15 +1,6 @@
 import { transactionTechnicianNames } from '@/apps/korvel/offline/sales/searchText';
+import { paymentEventOf } from '@/apps/korvel/services/orders/rows/orderRow';
 import type { TransactionLedgerEntry } from '@/apps/korvel/services/sales/rules/transactionLedger';
-
-const paidFor = (balance = 0) => (balance > 0 ? 'Partial payment' : 'Remaining balance settlement');
-
-function paymentOf(entry: TransactionLedgerEntry): string {
-  if (entry.advanceOrderNumber) {
-    return entry.advanceOrderPaymentKind === 'deposit' ? 'Deposit' : paidFor(entry.advanceOrderBalanceDue);
-  }
-  const { cateringPaymentKind: kind } = entry;
-  return kind === 'deposit' || kind === 'reservation_fee' ? 'DP' : paidFor(entry.cateringBalanceDue);
-}
 
 /** Whose it was, and what tells it from the others. `say` translates what is not a name. */
 export function entryDetails(entry: TransactionLedgerEntry, say: (english: string) => string): string {
@@ -17,7 +8,7 @@ export function entryDetails(entry: TransactionLedgerEntry, say: (english: strin
   const technicians = transactionTechnicianNames(entry);
   const details = (): Array<string | undefined> => {
     if (transactionKind === 'advance_order' || transactionKind === 'catering') {
-      return [customerName, say(paymentOf(entry))];
+      return [customerName, say(paymentEventOf(entry) ?? '')];
     }
     if (transactionKind === 'staff_voucher') {
       const isCharge = entry.staffVoucherKind === 'staff_charge';

@@ -4,7 +4,7 @@ import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderS
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import { countAlike, nameWithPack } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { OrderType, SoldGoods } from '@/apps/korvel/offline/pos/types';
-import { subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+import { isCharge, subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type {
   SaleTransaction,
   TransactionRefund,
@@ -12,6 +12,7 @@ import type {
 } from '@/apps/korvel/offline/sales/types';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { operationalOrderOf, type ServingStatus } from '@/apps/korvel/services/orders/operationalOrder';
+import { countItems } from '@/apps/korvel/services/pos/cart/cartLines';
 import { joined } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { comingDayText } from '@/platform/values/timeTexts';
@@ -122,7 +123,8 @@ export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder
     tableLabel: table,
     guestCount,
     info: joined(details.projectName, infos[source]),
-    itemCount: source === 'catering' ? pax : left.reduce((sum, { line }) => sum + line.quantity, 0),
+    itemCount:
+      source === 'catering' ? pax : countItems(left.map(({ line }) => ({ ...line, qty: line.quantity }))),
     prepStatus: PREP[view.servingStatus],
     amount: worth,
     balance: Math.max(0, balance),
@@ -136,11 +138,14 @@ export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder
 
 /** Says what the sale was for, where it was not simply one. */
 export function paymentEventOf(sale: SaleTransaction): string | undefined {
-  const { advanceOrderNumber, advanceOrderPaymentKind, advanceOrderBalanceDue = 0 } = sale;
+  const { advanceOrderNumber, advanceOrderPaymentKind, advanceOrderBalanceDue = 0, total } = sale;
   const { cateringBookingNumber, cateringPaymentKind, cateringBalanceDue = 0, operationalOrderNumber } = sale;
   if (advanceOrderNumber) {
-    if (advanceOrderPaymentKind === 'deposit') return 'Deposit';
-    return advanceOrderBalanceDue > 0 ? 'Partial payment' : 'Remaining balance settlement';
+    const paysRest = advanceOrderBalanceDue === 0 && total < (sale.advanceOrderTotal ?? 0);
+    if (advanceOrderPaymentKind === 'deposit' && !paysRest) return 'Deposit';
+    if (advanceOrderBalanceDue > 0) return 'Partial payment';
+    // Whoever had paid before comes for their goods alone.
+    return total === 0 ? undefined : 'Remaining balance settlement';
   }
   if (cateringBookingNumber) {
     if (cateringPaymentKind === 'deposit' || cateringPaymentKind === 'reservation_fee') return 'DP';
@@ -181,7 +186,7 @@ export function rowOfSale(
     type: sale.orderType ?? 'dine_in',
     tableLabel: paid?.tableLabel,
     info: [sale.projectName, sale.receiptNumber].filter(Boolean).join(' · '),
-    itemCount: sale.items.length,
+    itemCount: countItems(sale.items.filter((item) => !isCharge(item))),
     prepStatus: paid?.prepStatus ?? 'not_sent',
     amount: sale.total,
     balance: 0,

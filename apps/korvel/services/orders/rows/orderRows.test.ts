@@ -160,7 +160,7 @@ test('a bill is changed while the kitchen cooks, paid, sent again and voided: on
   await own.settleCart(cart, cash(340), place);
   const page = (tab: 'settled' | 'voided') => own.pageOrderRows(branch, { tab }, null);
   const [paid] = (await page('settled')).records;
-  expect(paid).toMatchObject({ source: 'sale', tableLabel: '7' });
+  expect(paid).toMatchObject({ source: 'sale', tableLabel: '7', itemCount: 6 });
   // Two letters are too few for the index: the sales themselves are searched.
   expect((await own.pageOrderRows(branch, { tab: 'settled', search: 'zq' }, null)).records).toEqual([]);
   if (paid) await own.sendRowToKitchen(branch, paid);

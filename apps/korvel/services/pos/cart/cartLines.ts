@@ -119,8 +119,10 @@ const isSameGoods = (line: CartLine, product: PosProduct) =>
   !product.selectedModifiers?.length;
 
 /** Pieces as people count them: what is weighed is one thing, however heavy. */
-export const countItems = (cart: readonly CartLine[]): number =>
-  cart.reduce((count, line) => {
+export const countItems = (
+  goods: ReadonlyArray<Parameters<typeof measureKindOf>[0] & Pick<SoldGoods, 'qty'>>,
+): number =>
+  goods.reduce((count, line) => {
     const isInPieces = line.roofing !== undefined || measureKindOf(line) === 'quantity';
     return count + (isInPieces ? Math.ceil(line.qty) : 1);
   }, 0);
