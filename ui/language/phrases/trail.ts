@@ -116,6 +116,7 @@ export const trailPhrases = {
   '{name} marked available': 'Mabibili na ulit: {name}',
   'Cancelled after it was sent to the kitchen: {dishes}': 'Kinansela nang nasa kusina na: {dishes}',
   '{amount} off the prices': '{amount} na bawas sa presyo',
+  '{amount} paid before': '{amount} na nabayaran na dati',
   '{name} marked sold out': 'Ubos na: {name}',
   'Recipe {size} v{version} created': 'May bagong recipe ng {size}, v{version}',
   '{size} recipe v{version} activated': 'Gamit na ang recipe ng {size}, v{version}',

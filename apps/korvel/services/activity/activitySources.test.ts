@@ -82,11 +82,13 @@ test('an owner reads who changed a price, let somebody owe more, wrote down utan
   ] as const) {
     await recordStock([{ ...branch, productId: rice.id, type, quantityDelta }]);
   }
-  expect(await told('stock')).toEqual(['Stock Received: Rice · +10 units']);
+  expect(await told('stock')).toEqual(['Stock Received: Rice · +10 kg']);
   // The figures above a list count what stands in it, also a sale that was voided.
   const sold = saleOf({ business: 'shop', branch: 'main' } as Parameters<typeof saleOf>[0], 50);
   const voided = { ...sold, id: 'voided', status: 'voided' };
-  await salesLedger.save([sold, voided] as unknown as SaleTransaction[]);
+  const deposit = { id: 'deposit', isDeposit: true, amount: -50 };
+  const fetched = { ...sold, id: 'fetched', total: 0, payments: [], additionalCharges: [deposit] };
+  await salesLedger.save([sold, voided, fetched] as unknown as SaleTransaction[]);
   // Of the whole business, and listed in each of its branches.
   const joined = { id: 'joined', businessId: 'shop', customerId: account.customerId, updatedAt: '' };
   await customerEvents.save([
@@ -98,7 +100,8 @@ test('an owner reads who changed a price, let somebody owe more, wrote down utan
       .filter(({ type }) => type === 'sale')
       .map(({ title }) => title)
       .sort(),
-  ).toEqual(['Sale', 'Sale · voided']);
+  ).toEqual(['Sale', 'Sale', 'Sale · voided']);
+  expect(events.find(({ sourceId }) => sourceId === 'fetched')?.description).toMatch(/^₱50.00 paid before/);
   const counts = await countActivities(branch, { from: '2020-01-01', until: '2099-12-31' });
   for (const [category, count] of Object.entries(counts)) {
     expect([category, count]).toEqual([

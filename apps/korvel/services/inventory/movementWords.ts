@@ -1,5 +1,7 @@
 import type { MovementType } from '@/apps/korvel/offline/inventory/types';
+import { unitsIn } from '@/apps/korvel/offline/inventory/units';
 import { activityColors } from '@/apps/korvel/services/activity/activityEvent';
+import { countedUnit } from '@/platform/values/countedUnit';
 
 const { green, red, orange, blue, purple } = activityColors;
 
@@ -27,7 +29,8 @@ export const titleOfMovement = (type: MovementType): string => MOVEMENTS[type]?.
 
 const signed = (amount: number) => `${amount > 0 ? '+' : ''}${amount}`;
 
-/** "-2 units" */
-export const unitsMoved = (quantityDelta: number): string => `${signed(quantityDelta)} units`;
+/** "-2 units"; of what isn't counted by the piece, "+300 kg" */
+export const unitsMoved = (quantityDelta: number, unit = 'pcs'): string =>
+  `${signed(quantityDelta)} ${unitsIn(unit, 'pcs', []) === 1 ? 'units' : countedUnit(quantityDelta, unit)}`;
 export const metersMoved = (meterDelta: number | undefined): string =>
   meterDelta ? `${signed(meterDelta)} m` : '';

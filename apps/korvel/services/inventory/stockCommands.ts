@@ -39,7 +39,10 @@ const sumOf = (changes: ReadonlyArray<{ quantityDelta: number }>): number =>
   roundQuantity(changes.reduce((sum, { quantityDelta }) => sum + quantityDelta, 0));
 
 /** Tells the owner what was moved by hand. Many movements at once are one event. */
-function eventOf(movements: readonly InventoryMovement[], about: string | undefined) {
+function eventOf(
+  movements: readonly InventoryMovement[],
+  { name: about, unit }: { name?: string; unit?: string } = {},
+) {
   const [first] = movements;
   if (!first) return undefined;
   const { id, businessId, branchId, type, reason, productId, sourceId } = first;
@@ -51,7 +54,7 @@ function eventOf(movements: readonly InventoryMovement[], about: string | undefi
     branchId,
     eventType: `inventory.${type}`,
     module: 'Inventory',
-    action: isOne ? unitsMoved(quantityDelta) : `${movements.length} items`,
+    action: isOne ? unitsMoved(quantityDelta, unit || undefined) : `${movements.length} items`,
     summary: titleOfMovement(type),
     entityType: 'inventory_movement',
     entityId: id,
@@ -71,7 +74,7 @@ export const moveByHand = (
   plan: (together: Together) => Promise<readonly MovementInput[]>,
   whole?: Together,
 ): Promise<readonly InventoryMovement[]> => {
-  let name: string | undefined;
+  let item: InventoryRow | undefined;
   return carryOut(
     {
       right: 'inventory.adjust',
@@ -79,15 +82,14 @@ export const moveByHand = (
         const movements = await plan(together);
         const [first] = movements;
         if (first) {
-          const item = await inventoryRepository.get(first, first.variantId || first.productId, together);
-          name = item?.name;
+          item = await inventoryRepository.get(first, first.variantId || first.productId, together);
         }
         return recordStock(
           movements.map((movement) => ({ createdBy: userId, ...movement })),
           together,
         );
       },
-      event: (movements) => eventOf(movements, name),
+      event: (movements) => eventOf(movements, item),
     },
     whole,
   );

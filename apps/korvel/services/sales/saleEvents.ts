@@ -1,3 +1,4 @@
+import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { type ActivityEvent, activityColors } from '@/apps/korvel/services/activity/activityEvent';
@@ -24,6 +25,14 @@ const metaOf = (sale: SaleTransaction): ActivityEvent['meta'] => ({
 
 const { green, red, orange } = activityColors;
 
+/** Whoever fetches a load that was paid before pays nothing: a sale of ₱0.00 reads like a mistake. */
+function worthOf(sale: SaleTransaction): string {
+  const ahead = paidAheadOf(sale);
+  return sale.total === 0 && ahead > 0
+    ? fillText('{amount} paid before', { amount: formatPeso(ahead) })
+    : formatPeso(sale.total);
+}
+
 export const activityOfSale = (sale: SaleTransaction): ActivityEvent => ({
   id: `sale_${sale.id}`,
   type: 'sale',
@@ -33,7 +42,7 @@ export const activityOfSale = (sale: SaleTransaction): ActivityEvent => ({
     sale.status === 'voided' && 'voided',
   ),
   description: joined(
-    formatPeso(sale.total),
+    worthOf(sale),
     paidBy(sale.payments),
     sale.receiptNumber,
     sale.markedDown !== undefined &&
