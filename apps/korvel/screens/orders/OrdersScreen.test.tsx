@@ -113,6 +113,32 @@ test('who takes a dish off a bill that was paid in part hears what goes back, an
   expect(screen.getByText('Order total')).toBeTruthy();
 });
 
+test('a customer and a charge that were typed and not added are on the bill once it is saved', async () => {
+  const { session } = await openScreen(<OrdersScreen />, {
+    path: '/korvel/pos?parkedTab=unbilled',
+    vertical: 'resto',
+    size: tablet,
+  });
+  const { ref, orderNumber } = await act(() => serve(session, 'Lomi'));
+  const type = (label: string, text: string) =>
+    act(() => fireEvent.changeText(screen.getByLabelText(label), text));
+  await press(`View order details for ${orderNumber}`);
+  await press('Edit Order');
+  await waitFor(() => screen.getByText('Loyalty & membership'));
+  await press('Loyalty & membership');
+  await type('Search by name or phone…', 'Aling Nena');
+  await type('Add-on charge', 'Corkage');
+  await type('Amount', '50');
+  await press('Save & Update Devices');
+  await waitFor(() => screen.getByText(/is saved/));
+  await press('OK');
+  const changed = await orders.get(ref, ref.orderId);
+  expect(changed && readOrder(changed)).toMatchObject({
+    balance: 150,
+    details: { customerName: 'Aling Nena' },
+  });
+});
+
 test('cups of rice that came one by one are edited as one dish: one less takes the last one off', async () => {
   const { session } = await openScreen(<OrdersScreen />, {
     path: '/korvel/pos?parkedTab=unbilled',
