@@ -3,6 +3,7 @@ import BellRing from 'lucide-react-native/icons/bell-ring';
 import Check from 'lucide-react-native/icons/check';
 import CookingPot from 'lucide-react-native/icons/cooking-pot';
 import SendHorizontal from 'lucide-react-native/icons/send-horizontal';
+import WifiOff from 'lucide-react-native/icons/wifi-off';
 import { StyleSheet, View } from 'react-native';
 import { guestsText } from '@/apps/korvel/components/orders/eventText';
 import { shortNameOf } from '@/apps/korvel/components/orders/rowNames';
@@ -19,6 +20,7 @@ import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { TYPE_LOOKS } from './OrderCard';
 import { goodsText, waitingText } from './rowTexts';
+import { useMissedByKitchen } from './useMissedByKitchen';
 
 interface State {
   label: string;
@@ -28,6 +30,7 @@ interface State {
 
 const NOT_SENT: State = { label: 'Not sent yet', icon: SendHorizontal, ink: '#1D4FC7' };
 const COOKING: State = { label: 'In the kitchen', icon: CookingPot, ink: '#8A4B00' };
+const MISSED: State = { label: 'Not in the kitchen yet', icon: WifiOff, ink: colors.danger };
 const STATES: Readonly<Record<string, State>> = {
   not_sent: NOT_SENT,
   ready: { label: 'Ready to serve', icon: BellRing, ink: '#0B7A43' },
@@ -60,8 +63,10 @@ interface BillTileProps {
 /** A table or a take-out: what it is called, what it comes to, and how it stands. */
 export function BillTile({ row, name, now, isKitchen, lateAfter, isChosen, onPress, onHold }: BillTileProps) {
   const say = useVisibleText();
-  const { label, icon, ink } = stateOf(row);
-  const isCooking = label === COOKING.label;
+  const state = stateOf(row);
+  const isCooking = state === COOKING;
+  const isMissed = useMissedByKitchen(row) && isCooking;
+  const { label, icon, ink } = isMissed ? MISSED : state;
   const { lastSend, details } = readOrder(row.raw);
   const sentAt = Date.parse(lastSend?.at ?? '');
   const isWaiting = isCooking && lateAfter !== undefined && now - sentAt > lateAfter * 60_000;
