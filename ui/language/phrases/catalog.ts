@@ -305,7 +305,7 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'The picture could not be opened. Please try another one.': 'Hindi mabuksan ang litrato. Subukan ang iba.',
   'Choose an icon': 'Pumili ng icon',
   'No icon has this name.': 'Walang icon na ganito.',
-  'Search food, drinks, tools…': 'Maghanap: pagkain, inumin, gamit…',
+  'Search food, drinks, tools…': 'Pagkain, inumin, gamit…',
 
   // Variants
   'Sizes and variants': 'Mga laki at uri',

@@ -68,9 +68,9 @@ export const kitchen = {
   'Native ringtone selection is available in the Android app.':
     'Sa Android app lang makakapili ng tunog ng telepono.',
   'Minutes of waiting': 'Minuto ng paghihintay',
-  'On time up to': 'Nasa oras hanggang',
-  'Waiting up to': 'Naghihintay hanggang',
-  'Late after': 'Huli na pagkatapos ng',
+  'On time up to': 'Ayos hanggang',
+  'Waiting up to': 'Hintay hanggang',
+  'Late after': 'Huli paglampas',
   'Enter whole minutes.': 'Ilagay ang buong minuto.',
   'SLA settings not saved': 'Hindi na-save ang mga setting ng oras',
   'Kitchen thresholds must increase from green to neutral to yellow.':

@@ -2,7 +2,7 @@
 export const settingsPhrases: Readonly<Record<string, string>> = {
   'Manage your store preferences and system settings': 'Ayusin ang tindahan at ang app',
   'All Settings': 'Lahat ng settings',
-  'Unsaved changes': 'Hindi pa naka-save',
+  'Unsaved changes': 'Di pa saved',
   'Changes saved': 'Naka-save na',
   'Build {number}': 'Build {number}',
   Smooth: 'Magaan',
