@@ -5,6 +5,7 @@ import {
 } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { formatPeso } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';
+import { wholeSizes } from '@/platform/values/wholeSizes';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors } from '@/ui/tokens';
@@ -39,7 +40,7 @@ export function EntryRow({
       translate={false}
       icon={<Icon size={18} color={primary} />}
       iconBg={soft}
-      title={goodsText(entry.items) || say(wayOfEntry(entry))}
+      title={wholeSizes(goodsText(entry.items)) || say(wayOfEntry(entry))}
       subtitle={[nearTimeText(entry.createdAt), isBack ? undefined : say(wayOfEntry(entry)), number]
         .filter(Boolean)
         .join(' · ')}
