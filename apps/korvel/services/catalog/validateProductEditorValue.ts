@@ -121,7 +121,6 @@ const isBlankRow = ({ isPack, minQuantity, unitPrice, unitLabel, baseUnitQuantit
 /** The bulk prices, lowest minimum first; fails with the sentence for the user. */
 export function readWholesale(
   rows: readonly WholesaleTierRow[],
-  unit: string,
 ): Pick<PricedGoods, 'wholesaleTiers' | 'wholesalePrice' | 'wholesaleMinQuantity'> {
   const field = 'wholesaleTiers';
   const tiers = rows
@@ -130,7 +129,8 @@ export function readWholesale(
       const tier = {
         minQuantity: readNumber(row.minQuantity),
         unitPrice: readOptionalNumber(row.unitPrice),
-        unitLabel: row.unitLabel.trim() || (row.isPack ? 'pack' : unit.trim() || 'pcs'),
+        // A price for many names no unit: it goes on where that is called otherwise.
+        unitLabel: row.unitLabel.trim() || (row.isPack ? 'pack' : undefined),
         baseUnitQuantity: readOptionalNumber(row.baseUnitQuantity) ?? (row.isPack ? 0 : 1),
       };
       check(isCount(tier.minQuantity), field, 'Each wholesale tier needs a minimum quantity of 1 or more.');
@@ -270,7 +270,7 @@ function read(value: ProductEditorValue, options: ProductEditorValidationOptions
     'metersPerUnit',
     'Enter the default meters per piece.',
   );
-  const wholesale = readWholesale(value.wholesaleTiers, value.unit);
+  const wholesale = readWholesale(value.wholesaleTiers);
   const stock = readStock(value);
   const needsBarcode = isStocked && options.requireBarcode === true;
   check(!needsBarcode || value.barcode.trim() !== '', 'barcode', 'Scan or enter a numeric barcode.');

@@ -77,7 +77,7 @@ export function checkVariant(
   const codes = validateProductCodes({ sku, barcode });
   if (!codes.valid) errors[codes.field] = codes.message;
   try {
-    readWholesale(values.wholesaleTiers, product.unit);
+    readWholesale(values.wholesaleTiers);
   } catch (error) {
     errors.wholesaleTiers = error instanceof Error ? error.message : String(error);
   }
@@ -85,13 +85,13 @@ export function checkVariant(
 }
 
 /** The variant as it is stored, once nothing is wrong with it. */
-export function readVariant(values: VariantValue, unit: string): PricedGoods {
+export function readVariant(values: VariantValue): PricedGoods {
   return {
     name: values.name.trim(),
     sellingPrice: readOptionalNumber(values.sellingPrice) ?? 0,
     costPrice: readOptionalNumber(values.costPrice),
     dealerPrice: readOptionalNumber(values.dealerPrice),
-    ...readWholesale(values.wholesaleTiers, unit),
+    ...readWholesale(values.wholesaleTiers),
     barcode: values.barcode.trim() || undefined,
     sku: values.sku.trim() || undefined,
     gives: readPlan(values),

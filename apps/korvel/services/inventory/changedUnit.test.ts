@@ -9,10 +9,14 @@ import type { Heard } from '@/apps/korvel/offline/store/relayNews';
 import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import {
   blankProduct,
+  newTierRow,
   type ProductEditorValue,
   toEditorValue,
 } from '@/apps/korvel/services/catalog/productEditorValue';
 import { validateProductEditorValue } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { addProductToCart } from '@/apps/korvel/services/pos/cart/cartLines';
+import { priceCartItem } from '@/apps/korvel/services/pos/cart/linePricing';
+import { findPosProduct, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { bulkUpdateProducts } from './bulkUpdateProducts';
 import { goodsImport } from './csv/goodsImport';
@@ -377,6 +381,15 @@ test('of prices in bulk that begin alike in sacks the last holds; which ones get
     [50, 58.5],
     [100, 57],
   ]);
+});
+
+test('a price for many goes on where a piece is called a bottle from now on', async () => {
+  const tier = { ...newTierRow(), minQuantity: '24', unitPrice: '55' };
+  const product = await change(await add('pcs'), { wholesaleTiers: [tier] });
+  await change(product, { unit: 'bottle' });
+  const bottle = (await findPosProduct(scope, product.id)) as PosProductShell;
+  const [line] = addProductToCart([], bottle, true);
+  expect(line && priceCartItem(line, 24)).toMatchObject({ unit: 'bottle', price: 55 });
 });
 
 test('a count of one size is none of the others, when all change their unit', async () => {

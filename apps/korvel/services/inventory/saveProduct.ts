@@ -48,7 +48,7 @@ const WHOLESALE = ['wholesalePrice', 'wholesaleMinQuantity', 'wholesaleTiers'];
  */
 function changesOf(opened: CatalogProduct, fields: ReturnType<typeof fieldsOf>): ProductPatch {
   const shown = toEditorValue(opened);
-  // Prices for many are called by the unit, where they have no name of their own.
+  // What a pack costs is said for the unit that is chosen now, of sheets for their meters.
   const read = validateProductEditorValue({ ...shown, unit: fields.unit }, { requireCategory: false });
   const before = new Map<string, unknown>(Object.entries(read.valid ? fieldsOf(read.value, shown) : opened));
   before.set('unit', opened.unit);

@@ -61,10 +61,10 @@ export function saveVariant(
 ): Promise<CatalogVariant> {
   const { businessId, branchId, id: productId, unit } = product;
   const scope = { businessId, branchId };
-  const fields = readVariant(values, unit);
+  const fields = readVariant(values);
   return writeTogether(async (together) => {
     const conversion = conversionSince(product, await products.get(scope, productId, together));
-    const typed = variant ? changesOf(readVariant(texts, unit), fields) : fields;
+    const typed = variant ? changesOf(readVariant(texts), fields) : fields;
     const inUnit = pricesAnewIn(typed, conversion);
     const saved = variant
       ? await variantService.update(scope, variant.id, { ...typed, ...inUnit }, together)
