@@ -7,7 +7,7 @@ export const localNetworkPhrases: Readonly<Record<string, string>> = {
     'Magkakausap ang mga device sa Wi‑Fi na ito. Magsi-sync sa cloud pagbalik ng internet.',
   'LAN fallback active on this Wi‑Fi. Cloud sync is standing by.':
     'Magkakausap ang mga device sa Wi‑Fi na ito. Nakaabang ang cloud.',
-  'Not in the kitchen yet': 'Wala pa sa kusina',
+  'Not in kitchen yet': 'Wala pa sa kusina',
   'Local relay stopped.': 'Huminto ang local network.',
   'LAN discovery error: {error}': 'Hindi makahanap ng ibang device: {error}',
   'LAN relay error: {error}': 'May problema sa local network: {error}',

@@ -30,7 +30,7 @@ interface State {
 
 const NOT_SENT: State = { label: 'Not sent yet', icon: SendHorizontal, ink: '#1D4FC7' };
 const COOKING: State = { label: 'In the kitchen', icon: CookingPot, ink: '#8A4B00' };
-const MISSED: State = { label: 'Not in the kitchen yet', icon: WifiOff, ink: colors.danger };
+const MISSED: State = { label: 'Not in kitchen yet', icon: WifiOff, ink: colors.danger };
 const STATES: Readonly<Record<string, State>> = {
   not_sent: NOT_SENT,
   ready: { label: 'Ready to serve', icon: BellRing, ink: '#0B7A43' },

@@ -80,7 +80,7 @@ export function OrderCard(props: OrderCardProps) {
   const isCooked = isFoodService(vertical) && !isOfParty && isForKitchen(row);
   const chip = isCooked ? PREP_CHIPS[row.prepStatus] : status;
   const isMissed = useMissedByKitchen(row);
-  const kitchen = isMissed ? ({ label: 'Not in the kitchen yet', tone: 'warning' } as const) : chip;
+  const kitchen = isMissed ? ({ label: 'Not in kitchen yet', tone: 'warning' } as const) : chip;
   // People ask sooner what became of an order's money than what a cook did.
   const state = TAKEN_BACK.has(row.status) ? status : kitchen;
   const paid = isOfOrder(row) && isOwed(row) ? billSumsOf(row.raw).paid : 0;

@@ -130,7 +130,7 @@ test('a waiter sees whose dishes have not reached the kitchen: their phone may h
   await pressOnce('Open bills (2)');
   await waitFor(() => screen.getByLabelText('Table 8, ₱20.00, In the kitchen'));
   await act(() => jest.advanceTimersByTimeAsync(10_000));
-  await waitFor(() => screen.getByLabelText('Table 8, ₱20.00, Not in the kitchen yet'));
+  await waitFor(() => screen.getByLabelText('Table 8, ₱20.00, Not in kitchen yet'));
   screen.getByLabelText('Table 7, ₱20.00, In the kitchen');
 });
 
