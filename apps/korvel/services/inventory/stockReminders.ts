@@ -1,4 +1,5 @@
 import { largestOf } from '@/apps/korvel/offline/figures/figures';
+import { soldPolicyOf } from '@/apps/korvel/offline/inventory/countedGoods';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import {
@@ -58,8 +59,9 @@ export const bestSellerReminders: NoticeSource = {
     );
     const rows = await inventoryRepository.getMany(branch, [...aDay.keys()]);
     const since = tellsSince();
-    const short = rows.filter(({ status, inventoryPolicy, currentStock, lastMovementAt = '', id }) => {
-      if (inventoryPolicy !== 'direct' || lastMovementAt < since) return false;
+    const short = rows.filter((row) => {
+      const { status, currentStock, lastMovementAt = '', id } = row;
+      if (soldPolicyOf(row) !== 'direct' || lastMovementAt < since) return false;
       // Ten of something that one customer a week takes last long enough.
       return status === 'out_of_stock' || (status === 'low_stock' && currentStock < 2 * (aDay.get(id) ?? 0));
     });

@@ -184,13 +184,14 @@ test('an order is seen on the devices within seconds, without the key to its cus
   expect(await till.own.courierBookings.count(branch)).toBe(1);
 });
 
-test('what costs so much a meter is ordered as the stock counts it: a sheet has the price of a whole one', async () => {
+test('goods are ordered as the stock counts them: a sheet at the price of a whole one, and as much soap as a laundry has left', async () => {
   const branch = scope();
   const { onlineStoreService: own } = (await business.openTill()).own;
   await own.open(branch, { displayName: "Nena's Café" });
   const goods = [
     await sell('Yero', 40, 'pcs', { tracks_meters: true, meters_per_unit: 2.4 }),
     await sell('Alambre', 100, 'm', { tracks_meters: true, meters_per_unit: 1 }),
+    await sell('Sabon', 7, 'pc', { item_kind: 'stock_item', inventory_policy: 'optional_consumables' }),
   ];
   await own.goods.publish(branch, goods, true);
   const { publications } = (await visit('online', { action: 'catalog', slug: 'nena-s-cafe' })).store;
@@ -198,6 +199,7 @@ test('what costs so much a meter is ordered as the stock counts it: a sheet has 
     expect.arrayContaining([
       expect.objectContaining({ title: 'Yero', price: 120, unit: '2.4 m', availableToOrder: 40 }),
       expect.objectContaining({ title: 'Alambre', price: 50, unit: 'm', availableToOrder: 100 }),
+      expect.objectContaining({ title: 'Sabon', price: 50, availableToOrder: 7 }),
     ]),
   );
   // The owner reads the same price before anything is published.
