@@ -2,6 +2,7 @@ import Trash2 from 'lucide-react-native/icons/trash-2';
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { CustomerField } from '@/apps/korvel/components/customers/CustomerField';
+import { normalizeVerticalUnit } from '@/apps/korvel/offline/inventory/unitRules';
 import { unitFactsOf } from '@/apps/korvel/offline/inventory/units';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { quantityOf } from '@/apps/korvel/screens/inventory/stockWords';
@@ -52,8 +53,11 @@ export function DraftLineCard(props: DraftLineCardProps) {
   const isSized = line.metersPerUnit !== '' || line.weightPerUnitKg !== '' || line.color !== '';
   const [isOpen, setOpen] = useState(isMeasured && (hasRoom || isSized));
   const subtotal = draftSubtotal(line);
-  const own = inventoryItem ? unitFactsOf(inventoryItem, [], []).map(({ fromUnit }) => fromUnit) : [];
-  const units = [...new Set([...own, ...PURCHASE_ORDER_UNITS, ...(unit ? [unit] : [])])];
+  const packs = inventoryItem ? unitFactsOf(inventoryItem, [], []).map(({ fromUnit }) => fromUnit) : [];
+  const own = [...packs, inventoryItem?.unit ?? ''];
+  // "Box" and "box" are one, called as the line has it, or else its goods.
+  const names = [...own, ...PURCHASE_ORDER_UNITS, ...own, unit].filter(Boolean);
+  const units = [...new Map(names.map((each) => [normalizeVerticalUnit(each), each])).values()];
   const about = inventoryItem
     ? fillText('Inventory · Stock {stock}', { stock: quantityOf(inventoryItem) })
     : source === 'specified'
