@@ -161,7 +161,7 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
     'Isama ang kahit isa sa hindi pa bayad, may paunang bayad, o bayad na.',
   '{count} matching record(s)': '{count} tumugmang record',
   'Balance {amount}': 'Balanse {amount}',
-  'Email / Share PDF': 'I-email / I-share ang PDF',
+  'Email / Share PDF': 'I-share ang PDF',
   'Preview / Print': 'Tingnan / I-print',
   'Order Number': 'Numero ng order',
   Info: 'Detalye',
