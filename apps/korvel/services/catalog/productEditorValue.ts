@@ -149,13 +149,11 @@ export const newStepOfPack = ({ unitLabel, baseUnitQuantity }: WholesaleTierRow)
 
 const textOf = (value: number | undefined) => (value === undefined ? '' : String(value));
 
-/** What a pack costs. Somebody may have changed the cost of one since it was typed, in the stock list or for many at once. */
+/** What a pack costs: as much as its pieces, whose cost may have been typed alone, or changed since, in a list or for many at once. */
 export function packCostOf(goods: ListedGoods): number | undefined {
   const { purchasePackQuantity, purchasePackCost } = goods;
   const one = listedCostOfUnit(goods);
-  return purchasePackCost && purchasePackQuantity && one
-    ? costOfPack(one, purchasePackQuantity)
-    : purchasePackCost;
+  return purchasePackQuantity && one ? costOfPack(one, purchasePackQuantity) : purchasePackCost;
 }
 
 /** The prices, costs and codes of a stored product or variant as the form shows them. */
