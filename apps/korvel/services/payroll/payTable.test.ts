@@ -272,7 +272,8 @@ test.each<[string, Work]>([
     async (person) => {
       const { salaryType, salaryAmount } = person;
       await saveStaffFile(person, { salaryType: 'hourly_rate', salaryAmount: 99 });
-      await goTo('06-18T09:00');
+      // Two days later: of what is agreed at one moment, nobody can tell which holds.
+      jest.setSystemTime(Date.now() + 2 * 86_400_000);
       await saveStaffFile(person, { salaryType, salaryAmount });
     },
   ],
