@@ -4,8 +4,10 @@ import type { Subject } from '@/apps/korvel/testing/schedule';
 import type { TestCloud } from '@/cloud/testing/testCloud';
 import { sales } from './sales';
 
-const modules = () =>
-  require('@/apps/korvel/services/sales/doubtfulDates') as typeof import('@/apps/korvel/services/sales/doubtfulDates');
+const modules = () => ({
+  ...(require('@/apps/korvel/services/sales/doubtfulDates') as typeof import('@/apps/korvel/services/sales/doubtfulDates')),
+  ...(require('@/apps/korvel/services/session/rights/requireRight') as typeof import('@/apps/korvel/services/session/rights/requireRight')),
+});
 
 type Sales = ReturnType<typeof sales>;
 type Till = ReturnType<Sales['load']> & ReturnType<typeof modules>;
@@ -33,7 +35,8 @@ export function saleDays(session: KorvelSession & BranchScope, cloud: TestCloud)
     hoursWrong: 100 * 24,
     load: () => ({ ...sold.load(), ...modules() }),
     async act(own, random) {
-      if (random() < 0.85) return sold.act(own, random);
+      // By a clock that is months ahead, the sign-in of a device without internet has run out.
+      if (random() < 0.85 || !(await own.whoMay('remittance.approve'))) return sold.act(own, random);
       const days = await own.doubtfulDays(branch);
       const day = days[Math.floor(random() * days.length)];
       if (day) await own.sayDay(branch, day, random() < 0.5 ? '2026-11-02' : '2026-11-03');
