@@ -383,10 +383,13 @@ test('of prices in bulk that begin alike in sacks the last holds; which ones get
   ]);
 });
 
-test('a price for many goes on where a piece is called a bottle from now on', async () => {
+test('where a piece is called a bottle from now on, a price for many goes on, and what was ordered by the piece comes', async () => {
   const tier = { ...newTierRow(), minQuantity: '24', unitPrice: '55' };
   const product = await change(await add('pcs'), { wholesaleTiers: [tier] });
-  await change(product, { unit: 'bottle' });
+  const item = { ...scope, productId: product.id };
+  await recordStock([{ ...item, type: 'initial_stock', quantityDelta: 60 }]);
+  await change(product, { unit: 'bottle', countedStock: '60' });
+  expect((await conversionTo(scope, item, { unit: 'pcs' }))?.quantity(24)).toBe(24);
   const bottle = (await findPosProduct(scope, product.id)) as PosProductShell;
   const [line] = addProductToCart([], bottle, true);
   expect(line && priceCartItem(line, 24)).toMatchObject({ unit: 'bottle', price: 55 });

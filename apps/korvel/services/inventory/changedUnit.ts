@@ -94,9 +94,7 @@ async function convertAlerts(
   );
 }
 
-/** Whether neither unit is a piece or a pack: what a meter weighs is nothing that could be kept. */
-const isMeasure = (...units: string[]) =>
-  units.every((unit) => (getUnitRule(unit)?.dimension ?? 'count') !== 'count');
+const isCount = (unit: string) => (getUnitRule(unit)?.dimension ?? 'count') === 'count';
 
 /**
  * Keeps what the goods have said by their pack and no longer do: a box that is the unit itself by now holds 24 pieces all the same, for
@@ -125,7 +123,11 @@ async function keepUnitsKnown(
       repeated.map((conversion) => ({ ...conversion, active: false })),
       together,
     );
-  } else if (says(before) && !isMeasure(before.unit, after.unit)) {
+    return;
+  }
+  const units = [before.unit, after.unit];
+  // What a meter weighs is nothing that could be kept. Sixty pieces that are sixty bottles by now have another name alone.
+  if (says(before) ? units.some(isCount) : factor === 1 && units.every(isCount)) {
     // Of a unit that everybody knows, the other is so many.
     const [fromUnit, measure, multiplier] = getUnitRule(after.unit)
       ? [before.unit, after.unit, factor]
