@@ -134,12 +134,14 @@ test('whoever sells what has expired is told once, and can take it out again', a
 
 test('a price that went up and goods that have just come are entered by holding the product', async () => {
   const { session, cake } = await openTillWithCake();
-  const box = { purchasePackQuantity: 10, purchasePackCost: 7000, costPrice: 700 };
-  await act(async () => updateProduct(session, cake.id, box));
+  // A list has told how many are in a box, and nothing of their cost.
+  await act(async () => updateProduct(session, cake.id, { purchasePackQuantity: 10, costPrice: undefined }));
   const card = screen.getByLabelText('Add Bibingka to cart');
   await act(async () => fireEvent(card, 'longPress'));
   await waitFor(() => screen.getByText('Quick item edit'));
   await type('Selling price', '1100');
+  await press('Save changes');
+  await waitFor(() => screen.getByText('Enter an item cost greater than zero.'));
   await type('Cost (optional)', '750');
   await type('Stock adjustment', '4');
   await press('Save changes');

@@ -77,7 +77,11 @@ function check(values: QuickValues, needsPrice: boolean): FormErrors<QuickValues
   }
   if (!(readNumber(values.stockChange) >= 0)) return { stockChange: 'Enter a quantity of 0 or more.' };
   const result = validateProductEditorValue(values, { requireCategory: false });
-  return result.valid ? {} : { [result.field]: result.message };
+  if (result.valid) return {};
+  // What a box costs has no field here: it follows from one.
+  return result.field === 'purchasePackCost'
+    ? { costPrice: 'Enter an item cost greater than zero.' }
+    : { [result.field]: result.message };
 }
 
 function OpenedItem({
