@@ -36,6 +36,7 @@ renewed late             | 03-02 buy come, 04-10 buy come                      |
 frozen                   | 03-02 buy come, 03-05 freeze                        | 1000 | frozen                      | frozen          | frozen
 resumed                  | 03-02 buy come, 03-05 freeze, 03-15 resume come     | 1000 | to 04-01                    | 8               | 6 to 04-01
 three instead of one     | 03-02 buy come, 03-12 return-1 buy-three come       | 3000 | to 06-11                    | 29              | 23 to 06-11
+upgraded for the rest    | 03-02 buy come, 03-12 return-half buy-three come    | 3500 | to 03-16 + 03-17 to 06-16   | 3 + 30          | 2 to 03-16 + 24 03-17 to 06-16
 refunded at once         | 03-02 buy come return-1                             | 0    | nothing                     | nothing         | nothing
 refunded later           | 03-02 buy come, 03-12 return-1                      | 0    | nothing                     | nothing         | nothing
 half of it refunded      | 03-02 buy come, 03-12 return-half                   | 500  | to 03-16                    | 4               | 3 to 03-16

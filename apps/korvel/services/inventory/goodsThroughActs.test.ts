@@ -49,6 +49,7 @@ const kinds: Record<string, GoodsKind> = {
     dearer: ['pcs', 50, 26, 20, '1300 for 120 pcs = 2520, 75 - 63'],
     counted: [90, '90 pcs = 1800, 75 - 60'],
     sent: [40, '60 pcs = 1200, 75 - 60', '40 pcs = 800, 75 - 60'],
+    inUnit: ['can', '100 can = 2000, 75 - 60', '150 can = 3000, 75 - 60', 100],
   },
   'what comes in packs': {
     typed: {
@@ -195,6 +196,13 @@ const kinds: Record<string, GoodsKind> = {
     counted: [18, '18 pcs = 1620, 300 - 180'],
     sent: [10, '10 pcs = 900, 300 - 180', '10 pcs = 900, 300 - 180', '1 Box = 900, 1500 - 900'],
     inUnit: ['Box', '2 Box = 1800, 3000 - 1800', '3 Box = 2700, 3000 - 1800'],
+    repacked: [
+      12,
+      840,
+      '20 pcs = 1800, 300 - 180',
+      '30 pcs = 2700, 300 - 180',
+      '1080 for 32 pcs = 2880, 300 - 180',
+    ],
   },
   'a colour of sheets': {
     typed: {
@@ -217,6 +225,13 @@ const kinds: Record<string, GoodsKind> = {
     counted: [18, '18 sheet = 6210, 960 - 690'],
     sent: [5, '15 sheet = 5175, 960 - 690', '5 sheet = 1725, 960 - 690', '15 m = 1725, 960 - 690'],
     inUnit: ['m', '60 m = 6900, 960 - 690', '90 m = 10350, 960 - 690'],
+    repacked: [
+      20,
+      7200,
+      '20 sheet = 6900, 960 - 690',
+      '30 sheet = 10350, 960 - 690',
+      '6900 for 40 sheet = 13800, 960 - 690',
+    ],
   },
   'what expires': {
     typed: {
@@ -241,6 +256,13 @@ const kinds: Record<string, GoodsKind> = {
       '1 Case (06: 1) = 132, 180 - 132',
     ],
     inUnit: ['Case', '2 Case (06: 2) = 264, 360 - 264', '4 Case (06: 2, 07: 2) = 528, 360 - 264'],
+    repacked: [
+      12,
+      300,
+      '12 pcs (06: 12) = 300, 60 - 50',
+      '18 pcs (06: 12, 07: 6) = 432, 60 - 48',
+      '300 for 24 pcs (06: 12, 07: 12) = 600, 60 - 50',
+    ],
   },
   'an ingredient': {
     typed: { name: 'Beans', unit: 'kg', costPrice: '800', sellingPrice: '0', openingStock: '2' },

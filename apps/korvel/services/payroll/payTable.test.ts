@@ -185,6 +185,16 @@ const cellOf = ({ payslip: { earnings, deductions }, owedAfter }: PayRunRow) =>
     .filter(Boolean)
     .join(' ');
 
+/** Gives everybody ₱250 more for days that were paid. */
+async function addBonus(window: PayWindow): Promise<PayRunRow[]> {
+  const items = { bonus: { type: 'bonus', label: 'Bonus', amount: 250 } } as const;
+  for (const { id } of await listed(window)) {
+    await payrollService.revisePayrollToDraft(id);
+    await payrollService.updatePayrollDraft(id, { items });
+  }
+  return listed(window);
+}
+
 /** Pays everybody, takes all of it back, and pays them again. */
 async function payday(staff: readonly Employee[], schedule?: 'monthly', mend?: Work) {
   const window = await payRunService.openingWindow([branch], schedule);
@@ -243,6 +253,15 @@ test.each(Object.entries(ACTS))('two paydays of a month: %s', async (name, act) 
   const sums = paper.map((cells) => netOf(Object.values(cells)));
   expect(first.sum).toBeCloseTo(sums[0] ?? 0, 2);
   expect(last.sum).toBeCloseTo(sums[1] ?? 0, 2);
+  // A bonus that was forgotten is all that is due then.
+  const paid = [
+    payWindowOn('2026-06-15', 'semi_monthly'),
+    payWindowOn('2026-06-30', 'semi_monthly'),
+    payWindowOn('2026-06-30', 'monthly'),
+  ];
+  const due = [];
+  for (const window of paid) due.push(...(await addBonus(window)).map((row) => row.due));
+  expect(due).toEqual([...first.cells, ...last.cells].map(() => 250));
 });
 
 const change =
@@ -288,12 +307,7 @@ test.each<[string, Work]>([
     await payRunService.release(await listed(half), half, cash);
     await goTo('06-16T09:00');
     for (const person of paid) await agree(person);
-    const items = { bonus: { type: 'bonus', label: 'Bonus', amount: 250 } } as const;
-    for (const { id } of await listed(half)) {
-      await payrollService.revisePayrollToDraft(id);
-      await payrollService.updatePayrollDraft(id, { items });
-    }
-    expect((await listed(half)).map(({ due, warnings }) => [due, warnings])).toEqual(
+    expect((await addBonus(half)).map(({ due, warnings }) => [due, warnings])).toEqual(
       paid.map(() => [250, []]),
     );
   },
