@@ -4,6 +4,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
     'May bahaging sisingilin sa customer: aprubahan ito sa device ng branch.',
   'Taken from the drawer': 'Kinuha sa kaha',
   'Added to the drawer': 'Idinagdag sa kaha',
+  'Sold on utang': 'Naibentang utang',
   'Sold on utang or by check': 'Inutang o binayaran ng tseke',
   'Payments, drawer counting, and remittance': 'Bayad, bilang ng cash, at remittance',
   Overview: 'Buod',

@@ -1,11 +1,11 @@
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { UncollectedRow } from '@/apps/korvel/components/pos/UncollectedRow';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { summaryOfCashier } from '@/apps/korvel/services/pos/shiftSummary';
-import { uncollectedOf } from '@/apps/korvel/services/sales/saleLists';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
@@ -52,9 +52,7 @@ export function ShiftSummary({ scope, userId, onClose }: ShiftSummaryProps) {
               const amount = key === 'utang' ? 0 : day.byPaymentMethod[key];
               return amount ? <AmountRow key={key} label={label} amount={amount} /> : null;
             })}
-            {uncollectedOf(day) === 0 ? null : (
-              <AmountRow label="Sold on utang or by check" amount={uncollectedOf(day)} />
-            )}
+            <UncollectedRow day={day} />
           </PanelSection>
         </>
       ) : (
