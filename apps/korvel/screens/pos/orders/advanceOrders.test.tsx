@@ -91,6 +91,25 @@ test('whoever orders next is not delivered to the one who went away', async () =
   expect((await order()).props.value).toBe('');
 });
 
+test('a sale that was to be brought to a customer’s door still is once it is for another day', async () => {
+  const { session } = await openScreen(<PosShellScreen />, { path: '/korvel/pos', role: 'owner' });
+  await act(async () => {
+    await createProduct({ ...session, name: 'Ube cake', categoryId: '', unit: 'pc', sellingPrice: 800 });
+    const customer = { customerName: 'Aling Peña', phone: '09171234567', address: 'Purok 5' };
+    await customerService.createCustomer({ ...session, ...customer });
+  });
+  await press('Add Ube cake to cart');
+  await press('Charge ₱800.00');
+  await press('Customer');
+  await press('Aling Peña');
+  await press('Pickup');
+  await press('Delivery');
+  await press('Done');
+  await act(async () => router.setParams({ mode: 'advance-order' }));
+  await press('Advance order · ₱800.00');
+  expect(screen.getByLabelText(/^Delivery Address/).props.value).toBe('Purok 5');
+});
+
 test('a member who pays all of it ahead pays a member’s price', async () => {
   const role = 'owner';
   const path = '/korvel/pos?mode=advance-order';

@@ -22,6 +22,12 @@ import { formatPeso } from '@/platform/values/money';
 
 const NOTHING = { fields: {} };
 
+/** One fact of the cart: the till is drawn anew only where it changes. */
+function useFact<Fact extends string | undefined>(cart: PosCart, read: (view: PosCartView) => Fact): Fact {
+  const now = () => read(cart.view());
+  return useSyncExternalStore(cart.subscribe, now, now);
+}
+
 /** Answers whether the kitchen has something of the bill in the cart, or somebody has paid a part of it. */
 const isBegunBill = ({ activeOperationalOrderId, cart, charged, additionalCharges = [] }: PosCartView) =>
   activeOperationalOrderId !== undefined &&
@@ -40,11 +46,23 @@ export function useAdvanceOrders(cart: PosCart, putAside: () => Promise<boolean>
   const { mode } = useLocalSearchParams<{ mode?: string }>();
   const isOn = isOffered && mode === 'advance-order';
   const today = useBusinessDay();
-  const draftNow = () => cart.view().activeDraftId;
-  const draft = useSyncExternalStore(cart.subscribe, draftNow, draftNow);
+  const draft = useFact(cart, ({ activeDraftId }) => activeDraftId);
+  // A sale that was to be brought stays so, and the customer's own door is known.
+  const fulfillmentType = useFact(cart, ({ orderType }) =>
+    orderType === 'delivery' ? 'delivery' : 'pickup',
+  );
+  const deliveryAddress = useFact(
+    cart,
+    (sale) => sale.deliveryAddress ?? sale.brought?.place?.deliveryAddress ?? '',
+  );
   const [entered, setEntered] = useState<{ of?: string; fields: Partial<AdvanceSchedule> }>(NOTHING);
   // The next customer lives elsewhere, and comes on another day.
-  const schedule: AdvanceSchedule = { ...newSchedule(today), ...(entered.of === draft && entered.fields) };
+  const schedule: AdvanceSchedule = {
+    ...newSchedule(today),
+    fulfillmentType,
+    deliveryAddress,
+    ...(entered.of === draft && entered.fields),
+  };
   const orderType = orderTypeOfAdvance(schedule);
   // The customer is told, and pays ahead of, what the order will come to.
   useEffect(() => {
@@ -62,7 +80,7 @@ export function useAdvanceOrders(cart: PosCart, putAside: () => Promise<boolean>
   };
   const enter = (fields: Partial<AdvanceSchedule>) =>
     setEntered((before) => {
-      const of = draftNow();
+      const of = cart.view().activeDraftId;
       return { of, fields: { ...(before.of === of && before.fields), ...fields } };
     });
   function setOn(next: boolean) {
