@@ -44,7 +44,9 @@ export async function withBills(
   const ids = found.filter(isOwed).map(({ orderId }) => orderId);
   const bills = new Map((await orders.getMany({ businessId }, ids, together)).map((bill) => [bill.id, bill]));
   return found.map((delivery) => {
-    const bill = isOwed(delivery) ? bills.get(delivery.orderId) : undefined;
+    // Whoever takes the order next collects for it.
+    if (!isOwed(delivery)) return { ...delivery, toCollect: 0 };
+    const bill = bills.get(delivery.orderId);
     if (!bill) return delivery;
     const { balance, isCancelled } = readOrder(bill);
     // What was bad is paid back after it was brought.

@@ -50,6 +50,11 @@ test('a delivery has one rider in the end, though two tills gave it to two, and 
   await until(async () => (await stateOf()) === 'delivered');
   await counter.own.updateAssignment(scope, id, 'cancelled');
   expect(await stateOf()).toBe('delivered');
+  const { assignments } = await counter.own.list(scope);
+  expect(assignments.map(({ status, toCollect }) => [status, toCollect]).sort()).toEqual([
+    ['delivered', 250],
+    ['reassigned', 0],
+  ]);
   await business.end();
 });
 
