@@ -24,8 +24,8 @@ interface PaidSoFarProps {
 export function PaidSoFar({ chip, order, payments, onLeave }: PaidSoFarProps) {
   const { amountPaid, balanceDue, overpaid, returnedWorth = 0 } = order;
   const total = roundMoney(order.total - returnedWorth);
-  // Nothing of it is owed, and the deposit is there all the same.
-  const isCalledOff = total === 0 && amountPaid > 0;
+  // Nothing of it is owed, and a deposit is there all the same.
+  const isCalledOff = total === 0;
   const waiting = payments.filter(
     ({ check }) => check?.status === 'pending' || check?.status === 'deposited',
   );
