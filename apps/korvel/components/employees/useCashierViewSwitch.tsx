@@ -6,7 +6,7 @@ import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { ForgottenPinForm } from '@/apps/korvel/components/settings/ForgottenPinForm';
 import { OwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
 import { OwnerPinPrompt } from '@/apps/korvel/components/settings/OwnerPinPrompt';
-import { askToLeaveWorkspace } from '@/apps/korvel/components/shell/menu/leaveWorkspace';
+import { logOutForNext } from '@/apps/korvel/components/shell/menu/leaveWorkspace';
 import { setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
@@ -121,7 +121,7 @@ export function useCashierViewSwitch(onSwitched?: () => void): CashierViewSwitch
   /** In Cashier View the owner stays signed in, and all that they may read stays on the device. */
   function logOutInstead() {
     setWay(undefined);
-    void askToLeaveWorkspace();
+    void logOutForNext();
   }
 
   // Without a PIN there would be no way back that cashiers don't have.

@@ -56,6 +56,10 @@ async function logOutTo(route: '/korvel/login' | '/korvel/onboarding', message: 
     .catch(() => undefined);
 }
 
+/** For who has already said that somebody else takes over: no question about other businesses is left. */
+export const logOutForNext = (): Promise<void> =>
+  logOutTo('/korvel/login', 'Made way for the next cashier on this device.');
+
 /**
  * Lets the next one enter, with a PIN or as the owner: with another name on the receipts alone, their voids, hours and
  * hand-overs would be those of the one before. False where nobody has a PIN, or the owner stays signed in for their staff.
@@ -64,7 +68,7 @@ export async function makeWayForNext(): Promise<boolean> {
   const session = await getKorvelSession().catch(() => null);
   if (!session || !mayWorkByTill(session)) return false;
   if ((await listQuickPinStaff().catch(() => [])).length === 0) return false;
-  await logOutTo('/korvel/login', 'Made way for the next cashier on this device.');
+  await logOutForNext();
   return true;
 }
 
