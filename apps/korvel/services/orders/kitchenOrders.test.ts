@@ -15,8 +15,10 @@ import {
   type OrderKind,
   onPaper,
   orderByLink,
+  payAhead,
   put,
   type Shop,
+  splitBill,
   tillSteps,
 } from '@/apps/korvel/testing/everyAct';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -107,11 +109,7 @@ const bill: OrderKind = {
       const other = (await saveOpenBill(await cartOf(ordered), ordered.place, kitchenHasIt))?.id ?? '';
       await payTogether([ordered.ref.orderId, other], cash(480), ordered.place);
     },
-    async split(ordered) {
-      const { ref, place } = ordered;
-      await payPart(ref, { share: 120, key: newUuid(), payment: cash(120) }, place);
-      await steps.handOver(ordered);
-    },
+    split: splitBill,
   },
 };
 
@@ -199,8 +197,9 @@ const party: OrderKind = {
     less: (ordered) => bookedAs(ordered, { guests: -1 }),
     move: (ordered) => bookedAs(ordered, { eventDate: '2026-03-09' }),
     moveBack: (ordered) => bookedAs(ordered, { eventDate: '2026-03-03' }),
+    payAhead,
     async handOver(ordered) {
-      if (readOrder(await ordered.read()).balance > 0) await steps.payAhead(ordered);
+      await payAhead(ordered);
       await cateringWorkspaceService.setStatus({ ...ordered.ref, status: 'completed' });
     },
   },
@@ -236,6 +235,7 @@ const advance: OrderKind = {
     less: (ordered) => reviseAhead(ordered, { adobo: -1 }),
     move: (ordered) => reviseAhead(ordered, { readyDate: '2026-03-09' }),
     moveBack: (ordered) => reviseAhead(ordered, { readyDate: '2026-03-03' }),
+    payAhead,
   },
 };
 
@@ -294,7 +294,6 @@ test('an open bill', async () => {
       refunded what can be sold again     240      0        200      9.6      10       200      60       140
       paid in parts, refunded in part     240      0        140      9.6      9        140      75       65
       deposit paid back after that        240      0        140      9.6      9        140      75       65
-      paid ahead, refunded in part        240      0        140      9.6      9        140      75       65
       refunded whole                      240      0        0        9.6      10       0        60       -60
       voided, and paid again              240      0        240      9.6      9        240      75       165
       voided before it was made           0        0        0        10       10       0        0        0
@@ -352,7 +351,6 @@ test('a delivery whose rider brings the money', async () => {
       refunded what can be sold again     290      0        250      9.6      10       250      60       190
       paid in parts, refunded in part     290      0        190      9.6      9        190      75       115
       deposit paid back after that        290      0        190      9.6      9        190      75       115
-      paid ahead, refunded in part        290      0        190      9.6      9        190      75       115
       refunded whole                      290      0        0        9.6      10       0        60       -60
       voided, and paid again              290      0        290      9.6      9        290      75       215
       voided before it was made           0        0        0        10       10       0        0        0
@@ -391,7 +389,6 @@ test("an order from the shop's link", async () => {
       refunded what can be sold again     240      0        200      9.6      10       200      60       140
       paid in parts, refunded in part     240      0        140      9.6      9        140      75       65
       deposit paid back after that        240      0        140      9.6      9        140      75       65
-      paid ahead, refunded in part        240      0        140      9.6      9        140      75       65
       refunded whole                      240      0        0        9.6      10       0        60       -60
       voided, and paid again              240      0        240      9.6      9        240      75       165
       voided before it was made           0        0        0        10       10       0        0        0

@@ -26,7 +26,9 @@ import {
   type OrderKind,
   onPaper,
   orderByLink,
+  payAhead,
   put,
+  splitBill,
   tillSteps,
 } from '@/apps/korvel/testing/everyAct';
 import { newUuid } from '@/platform/values/newUuid';
@@ -34,16 +36,12 @@ import { payPart } from './bills/payPart';
 import { payTogether } from './bills/payTogether';
 import { returnOrdered } from './returnOrdered';
 
-const payRest = async (order: Ordered) => {
-  if (readOrder(await order.read()).balance > 0) await tillSteps.payAhead(order);
-};
-
-/** How money for all of these is taken ahead. */
+/** How money is taken for what is done or handed out later. */
 const ahead = {
   keep: tillSteps.keep,
   payPart: tillSteps.payPart,
   payMost: tillSteps.payMost,
-  payAhead: tillSteps.payAhead,
+  payAhead,
   /** Both of them pay before anything is done or handed out. */
   async split({ ref, place }: Ordered) {
     for (const share of [120, 120]) {
@@ -105,7 +103,7 @@ const quotation: OrderKind = {
     callOff: ({ ref }) => cancelHardwareQuotation(ref, 'Built elsewhere'),
     ...ahead,
     async handOver(order) {
-      await payRest(order);
+      await payAhead(order);
       if ((await quoted(order)).status === 'fulfilled') return;
       await fulfillHardwareQuotation(order.ref, { claimedBy: 'Ben' });
     },
@@ -227,9 +225,8 @@ const wholesale: OrderKind = {
     return orderByLink(shop, wanted, { customerName: 'Ana Store', orderType: 'delivery' });
   },
   steps: {
-    callOff: tillSteps.callOff,
-    ...ahead,
-    handOver: tillSteps.handOver,
+    ...tillSteps,
+    split: splitBill,
     more: more('Rice', 1),
     less: more('Rice', -1),
     drop: more('Rice', -2),
@@ -368,7 +365,7 @@ test('an order from the wholesale store', async () => {
       paid in part, and called off        100      -100     100      20       10       100      0        0
       the same, and paid back             0        0        0        20       10       0        0        0
       the same, and kept                  100      0        100      20       10       100      0        100
-      split                               240      0        240      20       10       240      0        0        as before
+      split                               240      0        240      18       9        240      75       165      as before
       handed over                         240      0        240      18       9        240      75       165
       paid in part, and handed over       240      0        240      18       9        240      75       165      as before
       the same on two days                240      0        240      18       9        100/140  0/75     0/165
@@ -377,7 +374,6 @@ test('an order from the wholesale store', async () => {
       refunded what can be sold again     240      0        200      18       10       200      60       140
       paid in parts, refunded in part     240      0        140      19       9        140      45       95
       deposit paid back after that        240      0        140      18       9        140      75       65
-      paid ahead, refunded in part        240      0        140      19       9        140      45       95
       refunded whole                      240      0        0        20       10       0        0        0
       voided, and paid again              240      0        240      18       9        240      75       165
       voided before it was made           0        0        0        20       10       0        0        0
