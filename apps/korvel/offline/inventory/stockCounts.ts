@@ -65,6 +65,9 @@ function withoutSpentLots(lots: Readonly<Record<string, StoredLot>>): Record<str
   return Object.fromEntries(all.filter(([id]) => !forgotten.has(id)));
 }
 
+/** What customers took of a batch and brought back. Whether the sale was voided or returned, it is the same goods. */
+const SOLD_OR_BACK = new Set<MovementType>(['sale', 'void_reversal', 'customer_return']);
+
 /** Adds up movements alone, whatever was there before. */
 function countOf(movements: readonly InventoryMovement[]): StockSum {
   let [quantity, meters] = [0, 0];
@@ -74,7 +77,7 @@ function countOf(movements: readonly InventoryMovement[]): StockSum {
     meters += movement.meterDelta ?? 0;
     for (const { lotId, quantityDelta, details } of movement.lots ?? []) {
       const lot = { ...(lots[lotId] ?? unknownLot(movement.createdAt)), ...details };
-      const isSale = movement.type === 'sale' || movement.type === 'void_reversal';
+      const isSale = SOLD_OR_BACK.has(movement.type);
       lots[lotId] = {
         ...lot,
         quantity: roundQuantity(lot.quantity + quantityDelta),

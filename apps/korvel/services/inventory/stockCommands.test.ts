@@ -148,6 +148,23 @@ test('goods that two people date or put right at the same time are there once, a
   expect((await stock()).seen).toEqual([13, 13]);
 });
 
+test('a strip that a customer brings back while somebody puts its batch right stays on the shelf', async () => {
+  const { id: productId } = await add('Amoxicillin');
+  await receive(productId, 20, '2031-01-01');
+  await changeStock(itemOf(productId), { type: 'sale', quantityDelta: -12, reason: 'POS sale' });
+  const opened = (await inventory.get(scope, productId))?.batches.map((batch) => ({
+    expiryDate: '2031-01-01',
+    ...batch,
+    gone: goneOf(batch),
+  }));
+  const [batch] = opened ?? [];
+  if (!batch) throw new Error('No batch');
+  const lots = [{ lotId: batch.id, quantityDelta: 10 }];
+  await recordStock([{ ...scope, productId, type: 'customer_return', quantityDelta: 10, lots }]);
+  await saveLots(itemOf(productId), [batch], [{ ...batch, quantity: 7 }]);
+  expect((await inventory.get(scope, productId))?.batches).toMatchObject([{ quantity: 17, sold: 2 }]);
+});
+
 test('the expiry in a list is that of the batch that is due first, or of all that had none', async () => {
   const { id } = await add('Milk');
   await receive(id, 6);
