@@ -18,7 +18,7 @@ const SHOP: TillWords = {
   addFirst: 'Add your first product',
   pickUsual: 'Pick from common products',
   noteLabel: 'Item note',
-  notePlaceholder: 'For the receipt',
+  notePlaceholder: 'In Transactions, not on the receipt',
   more: '+ Customer, delivery or note',
 };
 
