@@ -60,14 +60,31 @@ export async function withBills(
   });
 }
 
+/** Two tills that were apart may have given an order to two riders: the later word holds, for both of them. */
+export function withOneRider(assignments: readonly RiderAssignment[]): RiderAssignment[] {
+  const last = new Map<string, RiderAssignment>();
+  for (const delivery of assignments.filter(({ status }) => ACTIVE.has(status))) {
+    const known = last.get(delivery.orderId);
+    const isLater = !known || `${delivery.assignedAt} ${delivery.id}` > `${known.assignedAt} ${known.id}`;
+    if (isLater) last.set(delivery.orderId, delivery);
+  }
+  return assignments.map((delivery) =>
+    ACTIVE.has(delivery.status) && last.get(delivery.orderId) !== delivery
+      ? { ...delivery, status: 'reassigned' }
+      : delivery,
+  );
+}
+
 const isNews = (now: RiderAssignment, told: RiderAssignment | undefined) =>
-  (now.billKnown ?? 0) > (told?.billKnown ?? 0) &&
-  (now.toCollect !== told?.toCollect || now.isCalledOff !== told.isCalledOff);
+  // Written down while both are on the way: once one has brought it, the other would carry it again.
+  now.status !== told?.status ||
+  ((now.billKnown ?? 0) > (told.billKnown ?? 0) &&
+    (now.toCollect !== told.toCollect || now.isCalledOff !== told.isCalledOff));
 
 /** The deliveries of which a rider, or the kitchen, has yet to hear something. */
 async function findNews(scope: BranchScope, together?: Together) {
   const active = await deliveries.find(scope, { where: 'is_active = 1' }, together);
-  const now = await withBills(scope, active, together);
+  const now = await withBills(scope, withOneRider(active), together);
   const since = new Date(Date.now() - DAY_MS).toISOString();
   const ended = { where: 'assigned_at >= ? AND is_active = 0', params: [since] };
   const brought = (await deliveries.find(scope, ended, together)).filter(

@@ -39,11 +39,7 @@ test('a delivery has one rider in the end, though two tills gave it to two, and 
     Promise.all([ana, ben].map(async ({ id }) => (await own.ofRider(scope, id)).length));
   for (const till of [counter, office]) await until(async () => String(await carried(till)) === '0,1');
 
-  const { assignments } = await counter.own.list(scope);
-  expect(assignments.map(({ status, toCollect }) => [status, toCollect]).sort()).toEqual([
-    ['assigned', 250],
-    ['reassigned', 0],
-  ]);
+  await counter.own.followDeliveries(scope);
 
   const [delivery] = await office.own.ofRider(scope, ben.id);
   const id = delivery?.id ?? '';
@@ -56,6 +52,11 @@ test('a delivery has one rider in the end, though two tills gave it to two, and 
   await until(async () => (await stateOf()) === 'delivered');
   await counter.own.updateAssignment(scope, id, 'cancelled');
   expect(await stateOf()).toBe('delivered');
+  const { assignments } = await counter.own.list(scope);
+  expect(assignments.map(({ status, toCollect }) => [status, toCollect]).sort()).toEqual([
+    ['delivered', 250],
+    ['reassigned', 0],
+  ]);
   await business.end();
 });
 

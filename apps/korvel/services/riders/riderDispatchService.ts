@@ -22,7 +22,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
-import { isPaidBack, isWaitedFor, withBills } from './deliveryBills';
+import { isPaidBack, isWaitedFor, withBills, withOneRider } from './deliveryBills';
 
 /** Something that has to reach a customer. */
 export type DeliveryJob = Pick<
@@ -129,21 +129,6 @@ const moved = (assignment: RiderAssignment, status: DeliveryStatus): RiderAssign
   const field = times[status];
   return { ...assignment, status, ...(field && { [field]: new Date().toISOString() }) };
 };
-
-/** Two tills that were apart may have given an order to two riders: the later word holds, for both of them. */
-function withOneRider(assignments: readonly RiderAssignment[]): RiderAssignment[] {
-  const last = new Map<string, RiderAssignment>();
-  for (const delivery of assignments.filter(({ status }) => ACTIVE.has(status))) {
-    const known = last.get(delivery.orderId);
-    const isLater = !known || `${delivery.assignedAt} ${delivery.id}` > `${known.assignedAt} ${known.id}`;
-    if (isLater) last.set(delivery.orderId, delivery);
-  }
-  return assignments.map((delivery) =>
-    ACTIVE.has(delivery.status) && last.get(delivery.orderId) !== delivery
-      ? { ...delivery, status: 'reassigned' }
-      : delivery,
-  );
-}
 
 async function findRider(scope: BranchScope, riderId: string, together?: Together): Promise<RiderProfile> {
   const rider = await riders.get(scope, riderId, together);
