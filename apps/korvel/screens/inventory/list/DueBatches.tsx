@@ -15,7 +15,7 @@ export function DueBatches({ item }: { item: InventoryRow }) {
     <View>
       {expiringBatchesForItem(item).map(({ id, expiryDate, quantity }) => {
         const isOver = isExpired(expiryDate);
-        const words = `${expiryText(expiryDate)}: ${formatQuantity(quantity)} ${countedUnit(quantity, item.unit)}`;
+        const words = `${say(expiryText(expiryDate))}: ${formatQuantity(quantity)} ${countedUnit(quantity, item.unit)}`;
         return (
           <AppText
             key={id}
