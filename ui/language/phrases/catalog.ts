@@ -243,7 +243,7 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
 
   // Wholesale and packages
   'Wholesale pricing · Optional': 'Presyong pakyawan',
-  'POS applies the best price by itself': 'Kusang ibinibigay ng POS ang pinakamura',
+  'For a box, a pack, or many at once': 'Para sa kahon, pack, o maramihan',
   'Dealer Price': 'Presyo sa dealer',
   'Optional agreed dealer price': 'Kung may napagkasunduan',
   'Enter a valid dealer price or leave it blank.': 'Numero lang ang presyo sa dealer, o iwang blangko.',

@@ -19,7 +19,7 @@ interface WholesaleFieldsProps extends WholesaleTierFieldsProps {
 export const WholesaleFields = ({ dealerPrice, errors, children, ...tiers }: WholesaleFieldsProps) => (
   <EditorSection
     title="Wholesale pricing · Optional"
-    description="POS applies the best price by itself"
+    description="For a box, a pack, or many at once"
     isWrong={Boolean(errors.dealerPrice || errors.wholesaleTiers)}
   >
     <TextField label="Dealer Price" placeholder="Optional agreed dealer price" {...dealerPrice} />
