@@ -197,7 +197,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Item note': 'Tala sa item',
   'e.g. no onions, sauce on the side': 'hal. walang sibuyas, hiwalay ang sauce',
   'For the receipt': 'Para sa resibo',
-  'In Transactions, not on the receipt': 'Nasa mga transaksyon, wala sa resibo',
+  'e.g. color, size, case number': 'hal. kulay, laki, numero ng kaso',
   'Expiry batch': 'Batch ayon sa expiry',
   'Use nearest expiry': 'Unang mag-expire',
   'Change only one of them': 'Isa lang ang baguhin',

@@ -18,7 +18,7 @@ const SHOP: TillWords = {
   addFirst: 'Add your first product',
   pickUsual: 'Pick from common products',
   noteLabel: 'Item note',
-  notePlaceholder: 'In Transactions, not on the receipt',
+  notePlaceholder: 'e.g. color, size, case number',
   more: '+ Customer, delivery or note',
 };
 
