@@ -96,7 +96,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   '{count} barcodes not found': '{count} barcode ang hindi nakita',
   'Keep Scanning': 'Magpatuloy sa pag-scan',
   'Continue scanning products': 'Magpatuloy sa pag-scan',
-  Park: 'Itabi muna',
+  Park: 'Itabi',
   'Order parked': 'Naitabi ang order',
   'The order is saved under Parked / Open Bills and can be resumed anytime.':
     'Nasa Nakatabi / Bukas na bill ang order, at puwedeng ituloy kahit kailan.',
