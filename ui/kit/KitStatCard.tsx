@@ -61,7 +61,7 @@ export function KitStatCard({ stat, compact = false, tight = false, dense = fals
       </AppText>
       {stat.sub ? (
         <AppText
-          numberOfLines={1}
+          numberOfLines={2}
           adjustsFontSizeToFit
           minimumFontScale={smallestScale}
           style={[styles.sub, look('sub')]}
