@@ -77,7 +77,7 @@ export function KorvelSyncStatusPill({
   return (
     <>
       <Tappable
-        hitSlop={compact ? touchRoom : undefined}
+        hitSlop={touchRoom}
         pressedStyle={styles.pressed}
         onPress={() => setOpen(true)}
         // The code of the dialog may take a moment to come.
