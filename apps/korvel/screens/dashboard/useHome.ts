@@ -23,6 +23,7 @@ export const homeDomains: readonly string[] = [
   ...['transactions', 'cashbox', 'inventory', 'attendance', 'operations', 'timeline', 'bills', 'credit'],
   ...['notifications', 'notices', 'online_store', 'purchase_orders', 'expenses', 'payroll', 'employees'],
   ...['customers', 'loyalty', 'support', 'to_look_at', 'documents', 'files', 'settings', 'security'],
+  'stock_counts',
 ];
 
 /**
