@@ -10,6 +10,11 @@ export const IDENTITY: ReadonlyArray<{ field: TemplateField; label: string; isLo
   { field: 'businessPermit', label: 'Business permit' },
 ];
 
+export const SIDES = [
+  { key: 'left', label: 'Left' },
+  { key: 'right', label: 'Right' },
+];
+
 export const WORDING = [
   { field: 'documentTitle', label: 'Title of the quotation' },
   { field: 'introductoryNote', label: 'Greeting', isLong: true },
