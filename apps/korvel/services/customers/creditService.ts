@@ -227,7 +227,6 @@ export const creditService = {
     createdBy?: string,
   ): Promise<CreditAccount> {
     await requireRight('credit.manage');
-    await requireRight('customers.manage', 'pos.use');
     if (phone.trim() && !isPhoneNumber(phone)) {
       throw new UserActionError('A valid customer phone number is required for Utang.');
     }
