@@ -267,7 +267,14 @@ export const remittances: RecordTable<Remittance> = declareRecords<Remittance>({
   access: {
     ...readers.cash,
     add: ['remittance.submit', 'cash.manage', 'remittance.approve'],
-    change: ['remittance.submit', 'cash.manage', 'remittance.approve', 'payroll.edit', 'payroll.manage'],
+    change: [
+      'remittance.submit',
+      'cash.manage',
+      'remittance.approve',
+      'payroll.edit',
+      'payroll.approve',
+      'payroll.manage',
+    ],
     remove: [],
     shares: 'remittance',
   },
