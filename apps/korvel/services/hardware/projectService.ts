@@ -16,8 +16,8 @@ export const projectService = {
     const found = await projects.find(
       { businessId, branchId },
       {
-        where: "status = 'active' AND instr(search, ?) > 0",
-        params: [searchForm(text)],
+        where: "status = 'active'",
+        search: searchForm(text),
         order: 'updated_at DESC',
         limit: MOST_FOUND,
       },
