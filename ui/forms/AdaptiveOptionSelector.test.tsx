@@ -38,7 +38,7 @@ test('one choice is reported and closes; descriptions are searched, blanks aroun
   const onSelect = jest.fn();
   show({ selectedKey: 'gcash', onSelect });
   fireEvent.press(screen.getByLabelText('Payment'));
-  search('  COUNTER ');
+  search('sáles  COUNTER ');
   expect(screen.getAllByRole('radio')).toHaveLength(1);
   fireEvent.press(screen.getByText('Cash sales'));
   expect(onSelect.mock.calls).toEqual([['cash']]);

@@ -1,3 +1,4 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { membershipEvents, memberships } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type {
   DurationType,
@@ -212,7 +213,7 @@ export const membershipService = {
       {
         where: "branch_id IN ('', ?)",
         params: [branchId],
-        search: query.trim().toLowerCase(),
+        search: searchForm(query),
         by: 'name',
         ...page,
       },
