@@ -4,7 +4,6 @@ import { ProjectPickerSection } from '@/apps/korvel/components/hardware/ProjectP
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type {
@@ -12,6 +11,7 @@ import type {
   DocumentFieldEdits,
 } from '@/apps/korvel/services/printing/documents/documentFields';
 import { fillText } from '@/platform/values/filledText';
+import { searchForm } from '@/platform/values/searchForm';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';

@@ -1,6 +1,6 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { formatPeso } from '@/platform/values/money';
+import { searchForm } from '@/platform/values/searchForm';
 import { categoryOfModule, trailPart } from './activityCategory';
 import type { AuditEvent } from './types';
 

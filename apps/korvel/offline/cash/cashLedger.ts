@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { CloudRow } from '@/apps/korvel/offline/store/kindOptions';
@@ -9,6 +8,7 @@ import { placeKey, queuedTimes } from '@/apps/korvel/offline/store/waitingRows';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { dayText } from '@/platform/values/businessDate';
 import { formatAmount } from '@/platform/values/money';
+import { searchForm } from '@/platform/values/searchForm';
 import { deductionAffectsCashDrawer, isEffectiveRemittanceRecord } from './cashRules';
 import { takeBackBooked } from './lostApprovals';
 import {

@@ -1,4 +1,4 @@
-import { searchForm } from './searchForm';
+import { searchForm } from '@/platform/values/searchForm';
 
 // What people ask for, and what stands on the label instead: an English name is found by its Filipino word, and the other way round.
 const ASKED = `

@@ -2,10 +2,11 @@ import { inUnitOf } from '@/apps/korvel/offline/inventory/pricesInUnit';
 import type { Access, CloudRow } from '@/apps/korvel/offline/store/kindOptions';
 import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
+import { searchForm } from '@/platform/values/searchForm';
 import { askedWords } from './askedWords';
 import { marksOfGoods } from './goodsMarks';
+import { nameForm } from './nameForm';
 import { normalizeProductCode } from './productCodes';
-import { nameForm, searchForm } from './searchForm';
 import {
   type CatalogCategory,
   type CatalogProduct,

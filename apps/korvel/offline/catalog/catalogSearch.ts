@@ -3,6 +3,7 @@ import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SqlValue } from '@/platform/storage/sqlite';
+import { searchForm } from '@/platform/values/searchForm';
 import {
   type BestMatch,
   countItems,
@@ -15,8 +16,8 @@ import {
 } from './catalogItemRecords';
 import { categories, products } from './catalogKinds';
 import { findPlaces } from './catalogWords';
+import { nameForm } from './nameForm';
 import { barcodeForms, type CodeKind, normalizeProductCode } from './productCodes';
-import { nameForm, searchForm } from './searchForm';
 import {
   type CatalogCategory,
   type CatalogItem,

@@ -1,4 +1,4 @@
-import { factForm } from './searchForm';
+import { factForm } from './nameForm';
 import type { CatalogItem } from './types';
 
 type Described = Pick<CatalogItem, 'name' | 'size' | 'color' | 'brand' | 'modelNumber'>;

@@ -2,8 +2,8 @@ import { unitsIn } from '@/apps/korvel/offline/inventory/units';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { findItems, ofBranch } from './catalogItemRecords';
+import { factForm, nameForm } from './nameForm';
 import { isInternalBarcode, isMadeSku, normalizeProductCode } from './productCodes';
-import { factForm, nameForm } from './searchForm';
 import type { CatalogItem, CatalogStatus, ItemKind } from './types';
 
 /** The marks by which goods are recognised, whichever branch has them. */

@@ -1,8 +1,8 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import type { Access, KindOptions } from '@/apps/korvel/offline/store/kindOptions';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
+import { searchForm } from '@/platform/values/searchForm';
 import { clinicRights } from './clinicRights';
 import { forgetPatientFile } from './patientFilePlace';
 import { sendEvents, sendPatientRecords } from './patientRecordsCloud';

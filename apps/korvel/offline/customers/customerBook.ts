@@ -1,7 +1,7 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
+import { searchForm } from '@/platform/values/searchForm';
 import { findableById } from './byId';
 import type { CustomerEvent, StoredCustomer } from './types';
 

@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordQuery } from '@/apps/korvel/offline/store/businessRecord';
 import type { Access, CloudRow } from '@/apps/korvel/offline/store/kindOptions';
@@ -7,6 +6,7 @@ import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabas
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { searchForm } from '@/platform/values/searchForm';
 import { cardIn, passNumberOf } from './cardNumber';
 import './customerBook';
 import { declareSums } from './ledgerSums';

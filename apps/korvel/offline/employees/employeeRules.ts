@@ -1,10 +1,10 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { Employee, EmployeeStatus } from '@/apps/korvel/offline/employees/types';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { randomBytes } from '@/platform/values/crypto';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
+import { searchForm } from '@/platform/values/searchForm';
 
 /** Whatever is left out gets its default. */
 export type EmployeeInput = Pick<Employee, 'fullName' | 'role'> & {

@@ -1,9 +1,9 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import type { CloudRow } from '@/apps/korvel/offline/store/kindOptions';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
+import { searchForm } from '@/platform/values/searchForm';
 import { isWorking } from './employeeRules';
 import { personnelAccess } from './personnelAccess';
 import type { PersonnelFile, StaffRecord } from './types';

@@ -1,10 +1,10 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
 import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/businessRecord';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { dayAfter, movedAlong, philippineBusinessDate } from '@/platform/values/businessDate';
+import { searchForm } from '@/platform/values/searchForm';
 import { type EntitlementKind, lastDay, type MemberPlan } from './memberPlan';
 
 export interface EntitlementChange extends Item {

@@ -1,8 +1,8 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { APP_BEGAN } from '@/apps/korvel/offline/store/believedClock';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
+import { searchForm } from '@/platform/values/searchForm';
 import {
   type FitnessEntitlement,
   fitnessEntitlements,

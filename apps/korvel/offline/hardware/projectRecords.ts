@@ -1,7 +1,7 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import { declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
+import { searchForm } from '@/platform/values/searchForm';
 
 /** A building job that a customer buys for. */
 export interface Project extends BusinessRecord {

@@ -1,6 +1,6 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
+import { searchForm } from '@/platform/values/searchForm';
 import { lostOf, readOrder, standingPayments } from './orderState';
 import type { Order, OrderPayment } from './types';
 

@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { listDealingsOf } from '@/apps/korvel/offline/orders/quotations/customerDealings';
 import { dealingsOfPaper } from '@/apps/korvel/offline/orders/quotations/dealings';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
@@ -7,6 +6,7 @@ import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord'
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
+import { searchForm } from '@/platform/values/searchForm';
 import type { BusinessDocument } from './types';
 
 const { write, manage, collect } = quotationRights;

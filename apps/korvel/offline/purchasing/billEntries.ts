@@ -1,7 +1,7 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { dueDateOf } from '@/apps/korvel/offline/orders/quotations/charges';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import { searchForm } from '@/platform/values/searchForm';
 import type { BillEntry, StoredBill } from './types';
 
 export interface BillStanding {

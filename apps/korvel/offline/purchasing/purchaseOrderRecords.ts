@@ -1,8 +1,8 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
 import { isMade } from '@/apps/korvel/offline/store/madeNames';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { searchForm } from '@/platform/values/searchForm';
 import { takeEarlierPurchaseOrder } from './earlierPurchaseOrders';
 import { isBindingAfterAll, readPurchaseOrder } from './purchaseOrderState';
 import { BUYERS } from './supplierRecords';

@@ -1,8 +1,8 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { CloudRow } from '@/apps/korvel/offline/store/kindOptions';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
+import { searchForm } from '@/platform/values/searchForm';
 import { billOfVariance, expenseOfVariance, takeApprovedVariances } from './approvedVariances';
 import { paymentsOf, standingOf, unheardOf } from './billEntries';
 import { categoryOf } from './expenseCategories';

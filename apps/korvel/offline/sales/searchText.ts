@@ -1,6 +1,6 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { OrderType } from '@/apps/korvel/offline/pos/types';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
+import { searchForm } from '@/platform/values/searchForm';
 import { roofingReceivableSummary } from './receivables';
 import type { SaleTransaction, TransactionItem, TransactionRefund } from './types';
 

@@ -1,6 +1,6 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
+import { searchForm } from '@/platform/values/searchForm';
 import type { Together } from './businessFile';
 import type { BusinessRecord } from './businessRecord';
 import type { RecordTable } from './recordTable';

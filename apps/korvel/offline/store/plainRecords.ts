@@ -1,6 +1,6 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { fnv1a } from '@/platform/values/fnv1a';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
+import { searchForm } from '@/platform/values/searchForm';
 import type { BusinessRecord } from './businessRecord';
 import type { Access, KindOptions } from './kindOptions';
 import type { Entered, Naming, RecordField, RecordFields } from './recordFields';

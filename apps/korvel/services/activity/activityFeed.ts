@@ -1,6 +1,6 @@
 import type { ActivityCategory } from '@/apps/korvel/offline/audit/activityCategory';
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { searchForm } from '@/platform/values/searchForm';
 import type { ActivityEvent } from './activityEvent';
 import { sourcesHere } from './activitySources';
 import { onlyWatches } from './recordsFromAfar';

@@ -1,9 +1,9 @@
 import type { ActivityCategory } from '@/apps/korvel/offline/audit/activityCategory';
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { Period } from '@/apps/korvel/offline/figures/figures';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { BusinessRecord, RecordQuery } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { searchForm } from '@/platform/values/searchForm';
 import type { ActivityEvent } from './activityEvent';
 
 export type ActivityCounts = Readonly<Partial<Record<ActivityCategory, number>>>;

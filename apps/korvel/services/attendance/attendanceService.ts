@@ -7,7 +7,6 @@ import type {
   ClockAction,
   DayChanges,
 } from '@/apps/korvel/offline/attendance/types';
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { asOnFile, pageEmployees } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSelf, mayBeSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
@@ -33,6 +32,7 @@ import { UserActionError, WrongFields } from '@/apps/korvel/services/support/use
 import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText, joinSentences } from '@/platform/values/filledText';
+import { searchForm } from '@/platform/values/searchForm';
 import { attendancePolicyService } from './attendancePolicyService';
 import {
   AFTER_A_BREAK,

@@ -1,4 +1,4 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { searchForm } from '@/platform/values/searchForm';
 
 // The words by which shops call their goods and their work, in both languages. A "*" stands for any letters, and a "-" also for a space.
 const WORDS = `

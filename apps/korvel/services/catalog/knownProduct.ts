@@ -1,9 +1,9 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { isInternalBarcode } from '@/apps/korvel/offline/catalog/productCodes';
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { CatalogItem, CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { searchForm } from '@/platform/values/searchForm';
 import { productService, variantService } from './productService';
 
 interface NewGoods {

@@ -1,9 +1,9 @@
 import { findItems } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { catalogCondition } from '@/apps/korvel/offline/catalog/catalogSearch';
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { searchForm } from '@/platform/values/searchForm';
 
 // Pictures that somebody has named after their products find them by themselves.
 

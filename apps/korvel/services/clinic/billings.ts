@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { BillingStatus, Day, ListedBill } from '@/apps/korvel/offline/clinic/types';
 import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
@@ -12,6 +11,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import { searchForm } from '@/platform/values/searchForm';
 import { onlyPatientsOf } from './providers';
 
 /**

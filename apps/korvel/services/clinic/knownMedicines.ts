@@ -1,6 +1,6 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { Prescription } from '@/apps/korvel/offline/clinic/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { searchForm } from '@/platform/values/searchForm';
 import { type OfPatient, pageOfRecords } from './medicalRecords';
 
 /** A medicine with how it is taken, as somebody has written it before. Nobody's name goes with it. */

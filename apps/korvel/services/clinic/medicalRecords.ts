@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { patientEvents, patientRecords } from '@/apps/korvel/offline/clinic/clinicRecords';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import {
@@ -31,6 +30,7 @@ import { remove } from '@/platform/storage/files';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
+import { searchForm } from '@/platform/values/searchForm';
 import { onlyPatientsOf, ownProvider } from './providers';
 
 type Of<Kind extends PatientRecordKind> = Extract<PatientRecord, { kind: Kind }>;

@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import type { Customer, PatientDetails, StoredCustomer } from '@/apps/korvel/offline/customers/types';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
@@ -20,6 +19,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
+import { searchForm } from '@/platform/values/searchForm';
 import { onlyPatientsOf } from './providers';
 import { type Visit, visitOf } from './visit';
 

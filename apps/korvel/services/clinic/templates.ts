@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { clinicalTemplates } from '@/apps/korvel/offline/clinic/clinicRecords';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import type { ClinicalTemplate, TemplateField, TemplateFieldType } from '@/apps/korvel/offline/clinic/types';
@@ -8,6 +7,7 @@ import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requ
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
+import { searchForm } from '@/platform/values/searchForm';
 
 type Layout = Pick<ClinicalTemplate, 'name' | 'kind' | 'fields' | 'headerText' | 'footerText'>;
 

@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { blockedTimes } from '@/apps/korvel/offline/clinic/clinicRecords';
 import type { BlockedTime, Day } from '@/apps/korvel/offline/clinic/types';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
@@ -10,6 +9,7 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { findOrder, type OrderRef } from '@/apps/korvel/services/orders/changeOrder';
+import { searchForm } from '@/platform/values/searchForm';
 import { type Clash, clashesOf, type RestedTimes, type TakenTimes } from './clashes';
 import { longestRest, servicesById } from './clinicServices';
 import { listProviders, onlyPatientsOf } from './providers';

@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import {
   type AccountQuery,
   type CreditTotals,
@@ -31,6 +30,7 @@ import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { formatPeso } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { isPhoneNumber, searchedNumber } from '@/platform/values/phoneNumbers';
+import { searchForm } from '@/platform/values/searchForm';
 import {
   addLine,
   findAccount,

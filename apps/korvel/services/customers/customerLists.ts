@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import {
@@ -17,6 +16,7 @@ import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSigna
 import type { SqlValue } from '@/platform/storage/sqlite';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { isPhoneNumber, phoneDigits, searchedNumber } from '@/platform/values/phoneNumbers';
+import { searchForm } from '@/platform/values/searchForm';
 
 // Who is looked for, and how many there are.
 

@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import {
   creditAccounts,
   creditTransactions,
@@ -32,6 +31,7 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { searchForm } from '@/platform/values/searchForm';
 import { nameInTrail } from './nameInTrail';
 
 const { green, red, orange, blue } = activityColors;

@@ -1,7 +1,7 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { Customer, CustomerEvent, StoredCustomer } from '@/apps/korvel/offline/customers/types';
 import { newUuid } from '@/platform/values/newUuid';
 import { isPhoneNumber, phoneDigits } from '@/platform/values/phoneNumbers';
+import { searchForm } from '@/platform/values/searchForm';
 
 const EVENT_TITLES = {
   customer_added: 'Customer Added',

@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { creditAccounts, creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
 import { customerById, customerEvents, customers } from '@/apps/korvel/offline/customers/customerBook';
 import {
@@ -33,6 +32,7 @@ import { fillText } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE, formatPeso } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
+import { searchForm } from '@/platform/values/searchForm';
 import { owedAnywhere } from './customerDebts';
 import { conditionOf } from './customerLists';
 import { eventsOf, isNamed, matchOf, type NewEvent, namesakesOf, sharesContactWith } from './customerRules';

@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -14,6 +13,7 @@ import { type Columns, type FileLine, PHONE_HEADINGS } from '@/apps/korvel/servi
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { newUuid } from '@/platform/values/newUuid';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
+import { searchForm } from '@/platform/values/searchForm';
 import { listCustomers } from './customerLists';
 import { matchOf } from './customerRules';
 import { type CustomerPatch, customerService } from './customerService';

@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { membershipEvents, memberships } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type {
   DurationType,
@@ -18,6 +17,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { joined } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
+import { searchForm } from '@/platform/values/searchForm';
 import { addMonths } from './loyaltyRules';
 import { nameInTrail } from './nameInTrail';
 

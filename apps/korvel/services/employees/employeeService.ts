@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import {
   asOnFile,
   countEmployees,
@@ -43,6 +42,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText, joined } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
+import { searchForm } from '@/platform/values/searchForm';
 import { digitalIdHashOf } from './employeeDigitalId';
 import { findColleague, joinColleague } from './joinColleague';
 import { payrollChangesOf } from './payrollChanges';

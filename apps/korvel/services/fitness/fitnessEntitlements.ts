@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { memberships } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { MembershipRecord } from '@/apps/korvel/offline/customers/loyaltyRecords';
@@ -19,6 +18,7 @@ import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
+import { searchForm } from '@/platform/values/searchForm';
 
 /**
  * An entitlement, or a membership that was sold at the counter: it opens the door too, and is renewed where

@@ -1,9 +1,9 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { type Project, projects } from '@/apps/korvel/offline/hardware/projectRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { namedUuid } from '@/platform/values/namedUuid';
+import { searchForm } from '@/platform/values/searchForm';
 
 const MOST_FOUND = 5;
 

@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import {
   type HardwareQuotationStatus,
   hardwareQuotationStatusOf,
@@ -22,6 +21,7 @@ import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { reserveFoodOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { searchForm } from '@/platform/values/searchForm';
 
 /** Goods for a building job: quoted, paid ahead in part, handed out in parts. Read from its order and stored by nobody. */
 export interface HardwareQuotation extends Omit<AdvanceOrder, 'status'> {

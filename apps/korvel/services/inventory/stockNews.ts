@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { movementsByHand } from '@/apps/korvel/offline/inventory/movementsByHand';
 import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
@@ -23,6 +22,7 @@ import {
 } from '@/apps/korvel/services/activity/activitySource';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { fillText, joined } from '@/platform/values/filledText';
+import { searchForm } from '@/platform/values/searchForm';
 import { MOVEMENTS, metersMoved, titleOfMovement, unitsMoved } from './movementWords';
 import { pullMovementsByHand } from './pullMovements';
 

@@ -1,5 +1,4 @@
 import { getLocalProductsByIds } from '@/apps/korvel/offline/catalog/catalogSearch';
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { LAUNDRY_STAGES, type LaundryStage } from '@/apps/korvel/offline/orders/laundryStages';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
@@ -22,6 +21,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { fillText } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import { searchForm } from '@/platform/values/searchForm';
 import type { LaundryService } from './laundryServiceList';
 import { type LaundryTicket, laundryTicketOf } from './laundryTicket';
 

@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
@@ -12,6 +11,7 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
 import { randomLetters } from '@/platform/values/randomLetters';
+import { searchForm } from '@/platform/values/searchForm';
 import { type AdvanceOrder, advanceOrderOf } from './advanceOrder';
 import { isFulfilledByRelease } from './advanceOrderFulfillment';
 import { type Branch, changeOrder, findOrder, type OrderRef } from './changeOrder';

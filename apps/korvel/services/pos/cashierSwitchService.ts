@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
@@ -15,6 +14,7 @@ import { matchesTypedPin } from '@/apps/korvel/services/pins/typedPin';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { searchForm } from '@/platform/values/searchForm';
 
 const GONE: ReadonlyArray<Employee['status']> = ['suspended', 'inactive', 'resigned', 'terminated'];
 

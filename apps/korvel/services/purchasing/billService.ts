@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { daysUntil } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
@@ -14,6 +13,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { businessDateIn, philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
+import { searchForm } from '@/platform/values/searchForm';
 import { payOut, takeBackPaidOut, wayOfPayment } from './payOut';
 
 export type BillStatus = 'upcoming' | 'overdue' | 'paid' | 'cancelled';

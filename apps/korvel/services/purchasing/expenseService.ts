@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { dailySumsOf, sumsOf } from '@/apps/korvel/offline/figures/figures';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import {
@@ -22,6 +21,7 @@ import type { SqlValue } from '@/platform/storage/sqlite';
 import { businessDateIn } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
+import { searchForm } from '@/platform/values/searchForm';
 import { addToPurchase } from './changePurchaseOrder';
 import { payOut } from './payOut';
 

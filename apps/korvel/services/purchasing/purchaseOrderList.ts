@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { countedBefore, stockUnitsOf, sumOf } from '@/apps/korvel/offline/purchasing/pieces';
 import { purchaseOrderCounts, purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
@@ -20,6 +19,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { fillText, joinSentences } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
+import { searchForm } from '@/platform/values/searchForm';
 
 /** An order as lists show it. Orders have hundreds of lines, which nobody reads there. */
 export interface PurchaseOrderSummary extends BranchScope {

@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { paperOf, standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
 import { bills } from '@/apps/korvel/offline/purchasing/spendingRecords';
@@ -14,6 +13,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { businessDateIn, philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
+import { searchForm } from '@/platform/values/searchForm';
 import { type Bill, eventOfBill, toBill } from './billService';
 import { payOut } from './payOut';
 

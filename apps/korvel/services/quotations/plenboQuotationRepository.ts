@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { customerById } from '@/apps/korvel/offline/customers/customerBook';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
@@ -21,6 +20,7 @@ import { peekSelectedBusinessBranch } from '@/apps/korvel/services/workspace/sel
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
+import { searchForm } from '@/platform/values/searchForm';
 import { linesToQuote } from './quotationLines';
 import { assertQuotationDraftReady } from './quotationMath';
 import { type PlenboReceivable, receivableOf } from './receivables/receivable';

@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { columnOf, type PlainRecord, type PlainRecords } from '@/apps/korvel/offline/store/plainRecords';
@@ -14,6 +13,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/values/newUuid';
 import { searchedNumber } from '@/platform/values/phoneNumbers';
+import { searchForm } from '@/platform/values/searchForm';
 import { readTyped, type Typed } from './typedFields';
 
 export interface PlainQuery<F extends RecordFields> {

@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { paidBackThrough } from '@/apps/korvel/offline/sales/receivables';
 import { nextWordOn, refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type {
@@ -17,6 +16,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import { MONEY_TOLERANCE } from '@/platform/values/money';
+import { searchForm } from '@/platform/values/searchForm';
 
 // The state of a check stands with the payment that it made, so that the register, the customer's debt and
 // the day's figures cannot tell different things.

@@ -1,5 +1,4 @@
 import { remittedAmong } from '@/apps/korvel/offline/cash/drawerCashRecords';
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { areFiguresWhole, sumsOf } from '@/apps/korvel/offline/figures/figures';
 import {
   askedOf,
@@ -21,6 +20,7 @@ import { voidPaidAgain } from '@/apps/korvel/services/cash/cashMovements';
 import { normalizeReceiptLookupInput } from '@/apps/korvel/services/printing/receiptLinks';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
+import { searchForm } from '@/platform/values/searchForm';
 import { cashierOfSale } from './cashierOfSale';
 import { paidBackTwice } from './rules/refunds';
 import {

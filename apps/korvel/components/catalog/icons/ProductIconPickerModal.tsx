@@ -6,6 +6,7 @@ import {
   nameOfIcon,
   PRODUCT_ICON_CATALOG,
 } from '@/apps/korvel/services/catalog/productIcons';
+import { isFoundIn } from '@/platform/values/searchForm';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -47,12 +48,9 @@ function Icons({
 }: Omit<ProductIconPickerModalProps, 'visible'>) {
   const say = useVisibleText();
   const [query, setQuery] = useState('');
-  const wanted = query.trim().toLowerCase();
   // An icon is found by its English name, and by the one that is shown.
   const icons = PRODUCT_ICON_CATALOG.map((icon) => ({ ...icon, name: nameOfIcon(icon, say) }));
-  const shown = icons.filter(({ label, group, name }) =>
-    `${label} ${group} ${name} ${say(group)}`.toLowerCase().includes(wanted),
-  );
+  const shown = icons.filter(({ label, group, name }) => isFoundIn([label, group, name, say(group)], query));
   return (
     <>
       <SearchField placeholder="Search food, drinks, tools…" value={query} onChange={setQuery} />

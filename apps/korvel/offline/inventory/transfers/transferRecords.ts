@@ -1,6 +1,6 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
+import { searchForm } from '@/platform/values/searchForm';
 import { shortTransferNumber } from './shortTransferNumber';
 import { statusOf } from './transferStatus';
 import type { InventoryTransfer } from './types';

@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { debtStatusOf } from '@/apps/korvel/offline/orders/orderLists';
 import { lostTenders, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order, QuotedEquipment } from '@/apps/korvel/offline/orders/types';
@@ -7,6 +6,7 @@ import type { Item } from '@/apps/korvel/offline/store/businessRecord';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import { searchForm } from '@/platform/values/searchForm';
 import { sumCharged } from './charges';
 import { openUntil } from './quotationValidity';
 

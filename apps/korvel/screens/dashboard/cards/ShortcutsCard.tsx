@@ -5,6 +5,7 @@ import { getKorvelMenuIconForRoute } from '@/apps/korvel/components/shell/menu/m
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import type { Edition, EditionShortcuts, Shortcut } from '@/apps/korvel/services/editions/edition';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
+import { isFoundIn } from '@/platform/values/searchForm';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
@@ -93,10 +94,7 @@ interface MoreActionsProps {
 function MoreActions({ visible, actions, vertical, onClose }: MoreActionsProps) {
   const say = useVisibleText();
   const [typed, setTyped] = useState('');
-  const wanted = typed.trim().toLowerCase();
-  const found = actions.filter(({ label, hint }) =>
-    `${label} ${hint} ${say(label)} ${say(hint)}`.toLowerCase().includes(wanted),
-  );
+  const found = actions.filter(({ label, hint }) => isFoundIn([label, hint, say(label), say(hint)], typed));
   return (
     <ModalLayer
       visible={visible}

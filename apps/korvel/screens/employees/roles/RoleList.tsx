@@ -9,6 +9,7 @@ import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import { isFoundIn } from '@/platform/values/searchForm';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
@@ -38,11 +39,8 @@ export interface RoleListProps {
 
 export function RoleList({ session, query, selected, onSelect }: RoleListProps) {
   const say = useVisibleText();
-  const wanted = query.trim().toLowerCase();
   const found = ROLE_CATALOGUE.filter(({ role, description }) =>
-    [ROLE_LABELS[role], description, say(ROLE_LABELS[role]), say(description)].some((text) =>
-      text.toLowerCase().includes(wanted),
-    ),
+    isFoundIn([ROLE_LABELS[role], description, say(ROLE_LABELS[role]), say(description)], query),
   );
   return (
     <KitSectionCard title="Roles">

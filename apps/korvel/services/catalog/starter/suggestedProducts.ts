@@ -1,7 +1,6 @@
 import { askedWords } from '@/apps/korvel/offline/catalog/askedWords';
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findCodeOwners, listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -20,6 +19,7 @@ import { giveSuggestedPhotos } from '@/apps/korvel/services/catalog/suggestedPho
 import type { StarterShop } from '@/apps/korvel/services/editions/edition';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { namedUuid } from '@/platform/values/namedUuid';
+import { searchForm } from '@/platform/values/searchForm';
 import { type SuggestedProduct, starterCatalog, starterShops } from './starterCatalog';
 
 const SOURCE = 'suggested_catalog';

@@ -1,6 +1,6 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { type EmployeeInput, employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { searchForm } from '@/platform/values/searchForm';
 import { employeeInvitationService } from './employeeInvitationService';
 
 /**

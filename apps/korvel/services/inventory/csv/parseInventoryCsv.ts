@@ -1,5 +1,5 @@
+import { factForm } from '@/apps/korvel/offline/catalog/nameForm';
 import { normalizeProductCode } from '@/apps/korvel/offline/catalog/productCodes';
-import { factForm, searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { InventoryPolicy, ItemKind } from '@/apps/korvel/offline/catalog/types';
 import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { normalizeVerticalUnit } from '@/apps/korvel/offline/inventory/unitRules';
@@ -16,6 +16,7 @@ import { fillText } from '@/platform/values/filledText';
 import { fnv1a } from '@/platform/values/fnv1a';
 import { readAmount, roundPrice } from '@/platform/values/money';
 import { withoutPesoSign } from '@/platform/values/savedText';
+import { searchForm } from '@/platform/values/searchForm';
 import { typeCalled, withTypes } from './goodsTypes';
 import { GOODS_COLUMNS, type InventoryCsvColumn, isExplanation } from './inventoryCsvTemplate';
 import { soldByTypeForItem } from './inventoryExportColumns';

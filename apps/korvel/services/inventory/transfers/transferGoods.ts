@@ -6,7 +6,6 @@ import {
   listLocalCategories,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { findSameItem, type ItemIdentity } from '@/apps/korvel/offline/catalog/sameItem';
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type {
   CatalogItem,
   CatalogProduct,
@@ -43,6 +42,7 @@ import {
 import { productIconKeyFromUri } from '@/apps/korvel/services/catalog/productIcons';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
+import { searchForm } from '@/platform/values/searchForm';
 
 /** The batches that goods leave: the chosen one, else those that expire first. */
 export function lotsToSend(level: StockLevel, quantity: number, batchId?: string): TransferLot[] {

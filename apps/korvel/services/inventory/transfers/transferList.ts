@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { inventoryTransfers } from '@/apps/korvel/offline/inventory/transfers/transferRecords';
 import type { InventoryTransfer, TransferStatus } from '@/apps/korvel/offline/inventory/transfers/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
@@ -7,6 +6,7 @@ import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/b
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import { startOfBusinessDay } from '@/platform/values/businessDate';
+import { searchForm } from '@/platform/values/searchForm';
 import type { TransferType } from './transferWords';
 
 export interface TransferFilter {

@@ -1,6 +1,6 @@
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
-import { factForm, searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { factForm } from '@/apps/korvel/offline/catalog/nameForm';
 import type { CatalogItem, CatalogVariant } from '@/apps/korvel/offline/catalog/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -18,6 +18,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
+import { searchForm } from '@/platform/values/searchForm';
 import { blankDish, type TypedDish, type TypedSize } from './dish';
 import { MENU_CSV_HEADERS, type MenuCsvRow, type ReadMenu } from './menuCsv';
 import { openDish, pageMenu } from './readMenu';

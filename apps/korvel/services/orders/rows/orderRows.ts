@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { listedAtOf, type OrderList, type OrderStatus } from '@/apps/korvel/offline/orders/orderLists';
@@ -15,6 +14,7 @@ import { orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
 import { findOpenOrders } from '@/apps/korvel/services/orders/verticalPosService';
 import { philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
+import { searchForm } from '@/platform/values/searchForm';
 import { type OrderRow, type RowOfOrder, rowOfOrder, rowOfSale } from './orderRow';
 
 export type OrderTab = 'unbilled' | 'settled' | 'refunds' | 'voided' | 'advance' | 'catering' | 'projects';

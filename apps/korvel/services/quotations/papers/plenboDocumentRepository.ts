@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
@@ -13,6 +12,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { remove } from '@/platform/storage/files';
+import { searchForm } from '@/platform/values/searchForm';
 
 export type NewPaper = Omit<BusinessDocument, 'createdAt' | 'updatedAt' | 'events' | 'sittingId'>;
 

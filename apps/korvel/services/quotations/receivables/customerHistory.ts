@@ -1,4 +1,3 @@
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { customerById } from '@/apps/korvel/offline/customers/customerBook';
 import {
   countDealings,
@@ -9,6 +8,7 @@ import {
 import type { AccountDetails, DeedDetails } from '@/apps/korvel/offline/orders/quotations/dealings';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
+import { searchForm } from '@/platform/values/searchForm';
 import { plenboAccountingRepository } from './plenboAccountingRepository';
 
 /** One line of what a customer and the branch had to do with each other. */

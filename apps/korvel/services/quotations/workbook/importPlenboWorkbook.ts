@@ -1,7 +1,7 @@
 import { ofBranch } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { factForm } from '@/apps/korvel/offline/catalog/nameForm';
 import { normalizeProductCode } from '@/apps/korvel/offline/catalog/productCodes';
-import { factForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { customersImport } from '@/apps/korvel/services/customers/customersImport';
