@@ -19,7 +19,7 @@ export interface DebtPart {
   /** Any one of these rights is reminded of it: absent where whoever sees the part may see it of every customer. */
   reminds?: readonly PermissionKey[];
   debts: DebtQuery;
-  /** The page on which the money is taken. */
+  /** The page on which the money is taken: without a customer, the list of all of them. */
   collectedAt(customerId: string, branch: BranchScope): string;
   /** Its domain reminds of it, by terms that were agreed on. */
   hasReminders?: true;

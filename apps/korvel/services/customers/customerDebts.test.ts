@@ -154,6 +154,19 @@ test('the owner is reminded of a bag that went home unpaid, the next day and a w
   expect(await told('2026-08-21')).toEqual(reminder);
 });
 
+test('a reminder of many unpaid visits opens the patients, and not the bill of one', async () => {
+  const over = { ...item, id: 'over', ...stepTo('completed') };
+  for (const customerName of ['Ana', 'Ben', 'Carl', 'Dina']) {
+    const { id: customerId } = await customerService.createCustomer({ ...branch, customerName });
+    await orders.save([order({ kind: 'clinic', details: { customerId, customerName }, changes: [over] })]);
+  }
+  setClock('2026-08-15T10:00:00+08:00');
+  const lists = debtReminders.map((source) => source.list(branch, DEFAULT_REMINDER_PREFERENCES));
+  expect((await Promise.all(lists)).flat()).toMatchObject([
+    { title: '4 customers have still to pay', relatedRoute: '/korvel/clinic?patientId=&tab=billing' },
+  ]);
+});
+
 test('the desk is reminded of a visit that nobody has charged, and no doctor of the patients of others', async () => {
   const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: 'Luz' });
   const over = { ...item, id: 'over', ...stepTo('completed') };

@@ -1,6 +1,7 @@
 import type { DebtPart } from '@/apps/korvel/offline/customers/debtPart';
 import {
   inBursts,
+  listingSeveral,
   type Notice,
   type NoticeSource,
   stableId,
@@ -53,7 +54,9 @@ const remindersOf = (part: DebtPart): NoticeSource => ({
           ]
         : [],
     );
-    return inBursts(notices, (count) => fillText('{count} customers have still to pay', { count }));
+    return inBursts(notices, (count) => fillText('{count} customers have still to pay', { count })).map(
+      listingSeveral(part.collectedAt('', branch)),
+    );
   },
 });
 
