@@ -162,8 +162,8 @@ export const attendancePhrases: Readonly<Record<string, string>> = {
     'Hindi pa naitatakda ang lokasyon ng branch. Kailangan itong tingnan ng manager.',
   'Nobody clocked out: no hours are counted until you enter the time out.':
     'Walang nag-time out: walang bibilanging oras hangga’t hindi mo inilalagay ang time out.',
-  'IDs can be scanned near the business only once it is known where that is.':
-    'Malalaman lang kung malapit sa negosyo ang nag-scan kapag naitakda na kung nasaan ito.',
+  'Until it is known where the business is, IDs are taken anywhere, and you look through their days.':
+    'Hangga’t hindi naitatakda kung nasaan ang negosyo, tatanggapin ang ID kahit saan, at ikaw ang titingin sa mga araw na iyon.',
   'Location permission is required before attendance can be recorded.':
     'Payagan muna ang location ng device para maitala ang attendance.',
   'Back at work': 'Bumalik sa trabaho',

@@ -104,8 +104,8 @@ export const devicePhrases: Readonly<Record<string, string>> = {
   'Connected devices': 'Mga nakakonektang device',
   "Staff's own phones are not listed. When one is lost, turn off that employee's app access, and on again once they have another.":
     'Wala rito ang sariling phone ng staff. Kapag may nawala, i-off ang app access ng empleyado, at i-on ulit kapag may bago na siyang phone.',
-  'All of these work for this branch, also after you have logged out there. Disconnect a device that is lost or sold: it is out within a minute.':
-    'Nagtatrabaho ang lahat ng ito para sa branch, kahit naka-logout ka na roon. I-disconnect ang nawala o naibenta: sa loob ng isang minuto, wala na itong access.',
+  'All of these work for this branch, also after you have logged out there. Disconnect a device that is lost or sold: it is out within a minute of being online.':
+    'Nagtatrabaho ang lahat ng ito para sa branch, kahit naka-logout ka na roon. I-disconnect ang nawala o naibenta: wala na itong access isang minuto pagka-online nito.',
   'See every device that works for this branch, and take a lost one out.':
     'Tingnan ang lahat ng device ng branch, at alisin ang nawala.',
   'Staff can no longer enter on it. You stay logged in.':

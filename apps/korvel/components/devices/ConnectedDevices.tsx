@@ -78,7 +78,7 @@ export function ConnectedDevices({ branch, tills, onChanged }: ConnectedDevicesP
       <View style={styles.part}>
         <AppText muted>
           All of these work for this branch, also after you have logged out there. Disconnect a device that is
-          lost or sold: it is out within a minute.
+          lost or sold: it is out within a minute of being online.
         </AppText>
         <AppText muted>
           Staff's own phones are not listed. When one is lost, turn off that employee's app access, and on

@@ -63,7 +63,7 @@ export function LocationRule({ branch }: { branch: BranchScope }) {
           <AppText muted>
             {hasPlace
               ? 'Are IDs refused at the business itself? Say again where it is:'
-              : 'IDs can be scanned near the business only once it is known where that is.'}
+              : 'Until it is known where the business is, IDs are taken anywhere, and you look through their days.'}
           </AppText>
         ) : null}
         {locationRequired && maySetPlace ? (

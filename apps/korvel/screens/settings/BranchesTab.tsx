@@ -147,7 +147,8 @@ function AddBranchForm({ onAdded, onClose }: { onAdded: (name: string) => void; 
       />
       <AdaptiveOptionSelector label="What it runs" options={trades} {...form.selection('businessVertical')} />
       <AppText muted>
-        It begins without goods and sales. Your staff, roles and settings of the business hold there, too.
+        It begins without goods, sales and staff, with the usual permissions of each role and no Owner PIN.
+        The settings of the business hold there, too.
       </AppText>
     </FormDialog>
   );

@@ -73,7 +73,7 @@ export function SecurityTab() {
       <PinCard
         kind="reset"
         title="Reset PIN"
-        hint="Asked for before goods or a whole branch are deleted for good. It is another one than your Owner PIN, and holds on this device."
+        hint="Asked for before the inventory or the whole branch is reset. It is another one than your Owner PIN, and holds on this device."
         isSet={isSet?.reset}
         onChanged={again}
       />
@@ -182,8 +182,8 @@ function PinCard({ kind, title, hint, isSet, isReplaced, lacksCode = false, onCh
           title={kind === 'owner' ? 'Remove the Owner PIN?' : 'Remove the Reset PIN?'}
           hint={
             kind === 'owner'
-              ? 'Voids, refunds and large discounts then need nobody but the cashier.'
-              : 'Nobody can delete all goods, or reset the branch, without one.'
+              ? 'Refunds and large discounts then need nobody but the cashier, and only you can void a paid sale.'
+              : 'Nobody can reset the inventory or the branch without one.'
           }
           remove={(current) =>
             kind === 'owner' ? clearVoidPin(session, current) : clearInventoryResetPin(session, current)
@@ -206,7 +206,7 @@ function AskedForCard({ hasPin }: { hasPin: boolean }) {
         <AppText muted>
           {hasPin
             ? 'For this device. Set it on each till where it shall be otherwise.'
-            : 'Nobody is asked while there is no Owner PIN.'}
+            : 'Without an Owner PIN nobody is asked, and only you can void a paid sale.'}
         </AppText>
         {OWNER_PIN_ACTIONS.map((action) => (
           <ToggleRow
