@@ -266,8 +266,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Paid back in': 'Ibinalik sa',
   Reason: 'Dahilan',
   'No refunds recorded for this branch.': 'Wala pang refund sa branch na ito.',
-  'Refunds are made from a sale on the Transactions screen.':
-    'Sa “Mga transaksyon” ginagawa ang refund ng isang benta.',
+  'Refunds are made from a sale under {page}.': 'Sa “{page}” ginagawa ang refund ng isang benta.',
   'Full refund': 'Buong refund',
   'Partial refund': 'Bahagi lang na refund',
   '{amount} today': '{amount} ngayong araw',

@@ -89,8 +89,8 @@ export const cateringPhrases: Readonly<Record<string, string>> = {
   'Paid in full': 'Bayad na lahat',
   '{amount} more was paid than is owed. Give it back by voiding a receipt, or refund that much of one.':
     'Sobra ng {amount} ang nabayaran. Para maibalik, i-void ang isang resibo o i-refund ang ganitong halaga nito.',
-  '{amount} was paid. Void its receipts under Transactions to give it back.':
-    'May nabayaran nang {amount}. I-void ang mga resibo sa “Mga transaksyon” para maibalik ito.',
+  '{amount} was paid. Void its receipts under {page} to give it back.':
+    'May nabayaran nang {amount}. I-void ang mga resibo sa “{page}” para maibalik ito.',
   '{amount} was paid already.': 'May nabayaran nang {amount}.',
   'Mark completed': 'Markahang tapos na',
   'Not ready yet': 'Hindi pa handa',

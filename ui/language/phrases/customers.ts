@@ -43,10 +43,10 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'All is paid.': 'Bayad na ang lahat.',
   'This was a mistake': 'Mali ito',
   'Put the payment right': 'Itama ang bayad',
-  'Under Utang, search for {name}, press the name and “Add utang”, and write {amount} down again. If it was cash, take it out of the drawer as well: Cashbox, “Cash Out”. Then record the right payment.':
-    'Sa Utang, hanapin si {name}, pindutin ang pangalan at ang “Dagdag na utang”, at ilista ulit ang {amount}. Kung cash ito, ilabas din sa kaha: Kaha, “Labas na cash”. Saka itala ang tamang bayad.',
-  'Under Utang, search for {name}, press the name and “Add utang”, and write {amount} down again. If it was cash, tell the owner, who takes it out of the drawer. Then record the right payment.':
-    'Sa Utang, hanapin si {name}, pindutin ang pangalan at ang “Dagdag na utang”, at ilista ulit ang {amount}. Kung cash ito, sabihin sa may-ari para mailabas din sa kaha. Saka itala ang tamang bayad.',
+  'Under {page}, search for {name}, press the name and “Add utang”, and write {amount} down again. If it was cash, take it out of the drawer as well: Cashbox, “Cash Out”. Then record the right payment.':
+    'Sa “{page}”, hanapin si {name}, pindutin ang pangalan at ang “Dagdag na utang”, at ilista ulit ang {amount}. Kung cash ito, ilabas din sa kaha: Kaha, “Labas na cash”. Saka itala ang tamang bayad.',
+  'Under {page}, search for {name}, press the name and “Add utang”, and write {amount} down again. If it was cash, tell the owner, who takes it out of the drawer. Then record the right payment.':
+    'Sa “{page}”, hanapin si {name}, pindutin ang pangalan at ang “Dagdag na utang”, at ilista ulit ang {amount}. Kung cash ito, sabihin sa may-ari para mailabas din sa kaha. Saka itala ang tamang bayad.',
   'Paid by': 'Paraan ng bayad',
   'Reference number': 'Reference number',
   'Note (optional)': 'Tala (kung meron)',
@@ -110,7 +110,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Can owe up to {limit}.': 'Puwedeng umutang hanggang {limit}.',
   'Raise the limit': 'Taasan ang limit',
   'The limit was not raised': 'Hindi naitaas ang limit',
-  'The owner can raise it under Credit / Utang.': 'Mapapataas ito ng may-ari sa Utang.',
+  'The owner can raise it under {page}.': 'Mapapataas ito ng may-ari sa “{page}”.',
   'Enter the Owner PIN to let {name} owe {limit}.':
     'Ilagay ang PIN ng may-ari para makautang si {name} hanggang {limit}.',
   'On file already. Choose them, or add to the name what tells them apart: “Nena, blue gate”.':

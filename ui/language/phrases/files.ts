@@ -27,7 +27,7 @@ export const filePhrases: Readonly<Record<string, string>> = {
   'No receipts yet': 'Wala pang resibo',
   'Receipt metadata will appear here after POS transactions create receipts.':
     'Lalabas dito ang mga resibo pagkatapos ng mga benta sa POS.',
-  'All sales are under Transactions.': 'Nasa “Mga transaksyon” ang lahat ng benta.',
+  'All sales are under {page}.': 'Nasa “{page}” ang lahat ng benta.',
   'No files found': 'Walang file',
   'Photo, logo, proof, and attachment metadata will appear here.':
     'Dito lalabas ang mga larawan, logo at patunay.',

@@ -177,8 +177,6 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'This advance order was handed over. Void its sale instead.':
     'Naibigay na ang advance order na ito. I-void na lang ang benta nito.',
   'The deposit is still here': 'Nandito pa ang paunang bayad',
-  'Void its receipt under Previous Transactions to give {amount} back.':
-    'I-void ang resibo nito sa Mga nakaraang transaksyon para maibalik ang {amount}.',
   'Advance order not loaded': 'Hindi nabuksan ang advance order',
   'This advance order is no longer available.': 'Wala na ang advance order na ito.',
   'Open bill not loaded': 'Hindi nabuksan ang bill',

@@ -45,8 +45,8 @@ export const supportPhrases: Readonly<Record<string, string>> = {
   'Turn it off and on again, then print a test in Settings.':
     'Patayin at buksan ulit, saka mag-test print sa Settings.',
   'A sale or payment is wrong': 'Mali ang benta o bayad',
-  'Open the receipt in Transactions: it can be voided or paid back there.':
-    'Buksan ang resibo sa Mga transaksyon: doon ito puwedeng i-void o ibalik ang bayad.',
+  'Open the receipt under {sales}: it can be voided or paid back there.':
+    'Buksan ang resibo sa “{sales}”: doon ito puwedeng i-void o ibalik ang bayad.',
   'The stock is wrong': 'Mali ang stock',
   'Count the item in Stock Count: the count sets it right.':
     'Bilangin ito sa “Bilang ng stock”: itatama iyon ng bilang.',

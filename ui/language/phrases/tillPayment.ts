@@ -20,7 +20,7 @@ export const tillPaymentPhrases: Readonly<Record<string, string>> = {
   '{value} points · {needed} needed': '{value} points · {needed} ang kailangan',
   '{value} stamps · {needed} needed': '{value} stamps · {needed} ang kailangan',
   '{card} has no rewards yet.': 'Wala pang reward sa {card}.',
-  'Add them under Customers → Card Programs → Configure.': 'Idagdag ito sa Mga customer → Mga card → Ayusin.',
+  'Add them under {page} → Card Programs → Configure.': 'Idagdag ito sa {page} → Mga card → Ayusin.',
   'This customer has no active Points, Punch, or Membership card.':
     'Walang active na Points, Punch, o Membership card sa branch na ito ang customer.',
   'Put the goods into the cart first: this comes off their bill.':

@@ -2,6 +2,7 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
+import { usePageName } from '@/apps/korvel/components/shell/usePageName';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -24,6 +25,7 @@ interface VoidOrderDialogProps {
 /** Nothing that a customer has ordered is given up without saying why. */
 export function VoidOrderDialog({ title, branch, number, paid, onVoid, onClose }: VoidOrderDialogProps) {
   const say = useVisibleText();
+  const nameOf = usePageName();
   const gate = useOwnerPinGate(branch);
   const form = useForm({
     start: { reason: '' },
@@ -40,8 +42,9 @@ export function VoidOrderDialog({ title, branch, number, paid, onVoid, onClose }
     <FormDialog form={form} title={title} subtitle={number} saveLabel="Void" onClose={onClose}>
       {paid > 0 ? (
         <AppText>
-          {fillText('{amount} was paid. Void its receipts under Transactions to give it back.', {
+          {fillText('{amount} was paid. Void its receipts under {page} to give it back.', {
             amount: formatPeso(paid),
+            page: nameOf('/korvel/transactions'),
           })}
         </AppText>
       ) : null}

@@ -1,7 +1,9 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { usePageName } from '@/apps/korvel/components/shell/usePageName';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { currentPosition, requestPermission, reverseGeocode } from '@/platform/device/location';
+import { fillText } from '@/platform/values/filledText';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { isPhoneNumber } from '@/platform/values/phoneNumbers';
 import { AppText } from '@/ui/AppText';
@@ -36,6 +38,7 @@ async function findPlace(): Promise<{ label?: string; notice: string }> {
 
 /** Asks what somebody needs and how to reach them, and says what may help at once. */
 export function SupportIntake({ chat, session }: { chat: SupportChat; session: KorvelSession }) {
+  const nameOf = usePageName();
   const [topic, setTopic] = useState<SupportTopic>();
   const [name, setName] = useState(session.firstName ?? '');
   const [phone, setPhone] = useState('');
@@ -90,7 +93,7 @@ export function SupportIntake({ chat, session }: { chat: SupportChat; session: K
           <AppText style={atoms.bold}>This often helps:</AppText>
           {topic.steps.map((step) => (
             <AppText key={step} style={styles.text}>
-              {step}
+              {fillText(step, { sales: nameOf('/korvel/transactions') })}
             </AppText>
           ))}
         </View>

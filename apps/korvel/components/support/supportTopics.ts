@@ -14,7 +14,7 @@ export const SUPPORT_TOPICS: readonly SupportTopic[] = [
   {
     id: 'sale',
     label: 'A sale or payment is wrong',
-    steps: ['Open the receipt in Transactions: it can be voided or paid back there.'],
+    steps: ['Open the receipt under {sales}: it can be voided or paid back there.'],
   },
   {
     id: 'stock',

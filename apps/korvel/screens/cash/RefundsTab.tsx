@@ -3,6 +3,7 @@ import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns'
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { AmountRow, HIDDEN_AMOUNT } from '@/apps/korvel/components/pos/AmountRow';
 import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText';
+import { usePageName } from '@/apps/korvel/components/shell/usePageName';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
@@ -10,6 +11,7 @@ import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { returnedItems } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { pageRefunds } from '@/apps/korvel/services/sales/saleLists';
+import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -71,6 +73,7 @@ export interface RefundsTabProps {
 /** Lists what customers got back. Cash among it is missing in the drawer that paid it. */
 export function RefundsTab({ businessId, branchId, isBlind }: RefundsTabProps) {
   const branch = { businessId, branchId };
+  const nameOf = usePageName();
   const found = useRecordPages<ListedRefund>({
     of: branch,
     domains: ['transactions'],
@@ -95,7 +98,9 @@ export function RefundsTab({ businessId, branchId, isBlind }: RefundsTabProps) {
       columns={columnsFor(isBlind)}
       empty={{
         title: 'No refunds recorded for this branch.',
-        subtitle: 'Refunds are made from a sale on the Transactions screen.',
+        subtitle: fillText('Refunds are made from a sale under {page}.', {
+          page: nameOf('/korvel/transactions'),
+        }),
       }}
       header={
         total || state === 'loading' ? (

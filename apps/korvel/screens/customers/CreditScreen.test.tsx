@@ -48,7 +48,9 @@ test('a neighbour without a phone pays fifty pesos in three taps, which is said,
   await waitFor(() => screen.getByText('Luz paid ₱50.00'));
   screen.getByText('Still owed: ₱50.00');
   await press('This was a mistake');
-  await waitFor(() => screen.getByText(/^Under Utang, search for Luz, .* write ₱50\.00 down again/));
+  await waitFor(() =>
+    screen.getByText(/^Under Credit \/ Utang, search for Luz, .* write ₱50\.00 down again/),
+  );
   await press('OK');
 
   // Who has paid all is found when they come for more.

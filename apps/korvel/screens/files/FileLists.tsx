@@ -5,6 +5,7 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText';
+import { usePageName } from '@/apps/korvel/components/shell/usePageName';
 import type {
   FileCleanupEntry,
   FileOwnerType,
@@ -19,7 +20,7 @@ import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import type { TransactionLedgerEntry } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { entriesOfSales } from '@/apps/korvel/services/sales/salesHistory';
 import { notify } from '@/platform/device/dialogs';
-import { joinSentences } from '@/platform/values/filledText';
+import { fillText, joinSentences } from '@/platform/values/filledText';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { Printer } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -76,6 +77,7 @@ const receiptColumns: ReadonlyArray<RecordColumn<ListedReceipt>> = [
 
 export function ReceiptList({ place, search, onOpen, header, filters }: ListProps<ReceiptMetadata>) {
   const { businessId, branchId } = place;
+  const nameOf = usePageName();
   const isPhone = useWindowDimensions().width < PHONE_WIDTH;
   const { action, act } = useAction<string>();
   const found = useRecordPages<ListedReceipt>({
@@ -112,7 +114,7 @@ export function ReceiptList({ place, search, onOpen, header, filters }: ListProp
         subtitle: joinSentences([
           'Receipt metadata will appear here after POS transactions create receipts.',
           // Receipts stay on the device that sold.
-          'All sales are under Transactions.',
+          fillText('All sales are under {page}.', { page: nameOf('/korvel/transactions') }),
         ]),
       }}
       columns={receiptColumns}

@@ -6,6 +6,7 @@ import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/Paym
 import { tellMoneyBack } from '@/apps/korvel/components/pos/completion/tellMoneyBack';
 import { VOID_REASONS } from '@/apps/korvel/components/pos/completion/VoidSaleForm';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
+import { usePageName } from '@/apps/korvel/components/shell/usePageName';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { OrderRow } from '@/apps/korvel/services/orders/rows/orderRow';
 import { deedOf, type FailedRow, voidRows } from '@/apps/korvel/services/orders/rows/rowActs';
@@ -35,6 +36,7 @@ const stillHereOf = (rows: readonly OrderRow[]) =>
  */
 export function VoidRowsDialog({ branch, rows, onVoided, onClose }: VoidRowsDialogProps) {
   const say = useVisibleText();
+  const nameOf = usePageName();
   const gate = useOwnerPinGate({ ...branch, relatedRoute: '/korvel/pos' });
   const [failed, setFailed] = useState<readonly FailedRow[]>();
   const left = failed?.map(({ row }) => row) ?? rows;
@@ -56,7 +58,7 @@ export function VoidRowsDialog({ branch, rows, onVoided, onClose }: VoidRowsDial
       if (paid > 0) {
         void notify(
           fillText('Give back {amount}', { amount: formatPeso(paid) }),
-          'Void its receipts under Transactions.',
+          fillText('Void its receipts under {page}.', { page: nameOf('/korvel/transactions') }),
         );
       }
       if (refused.length > 0) setFailed(refused);

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { OwnerPinPrompt } from '@/apps/korvel/components/settings/OwnerPinPrompt';
+import { usePageName } from '@/apps/korvel/components/shell/usePageName';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type DebtStanding, overLimitAtTill } from '@/apps/korvel/services/customers/creditRules';
@@ -54,6 +55,7 @@ export function UtangStanding(props: UtangStandingProps) {
 
 function RaiseLimit({ branch, customer, needed }: UtangStandingProps & { needed: number }) {
   const say = useVisibleText();
+  const nameOf = usePageName();
   const maySetLimit = useCan('credit.edit');
   const { value: hasPin = false } = useLoaded({ of: branch, domains: [], load: () => hasVoidPin(branch) });
   const [typed, setTyped] = useState(writeAmount(needed));
@@ -62,7 +64,13 @@ function RaiseLimit({ branch, customer, needed }: UtangStandingProps & { needed:
   const limit = readAmount(typed);
   const allow = (pin?: string) =>
     creditService.allowUtang({ ...branch, customerId: customer.id }, limit, pin);
-  if (!maySetLimit && !hasPin) return <AppText>The owner can raise it under Credit / Utang.</AppText>;
+  if (!maySetLimit && !hasPin) {
+    return (
+      <AppText>
+        {fillText('The owner can raise it under {page}.', { page: nameOf('/korvel/credit') })}
+      </AppText>
+    );
+  }
   const raise = () =>
     act('raise', async () => {
       if (!maySetLimit) return setAsksPin(true);

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { CardsToGive } from '@/apps/korvel/components/customers/cards/CardsToGive';
 import { useCan } from '@/apps/korvel/components/session/useCan';
+import { usePageName } from '@/apps/korvel/components/shell/usePageName';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { faultOfReward } from '@/apps/korvel/services/customers/programDraft';
@@ -38,6 +39,7 @@ function standingOf({ card, item, missing, isLongEnough }: EarnedReward): string
 /** Lists what the cards of the customer at the counter give. */
 export function EarnedRewards({ scope, customer, busy, onClaim }: EarnedRewardsProps) {
   const maySetUp = useCan('membership.manage');
+  const nameOf = usePageName();
   const { value } = useLoaded({
     of: [scope.businessId, scope.branchId, customer.id],
     domains: ['loyalty', 'customers', 'inventory'],
@@ -61,7 +63,11 @@ export function EarnedRewards({ scope, customer, busy, onClaim }: EarnedRewardsP
             <AppText key={id} muted>
               {joinSentences([
                 fillText('{card} has no rewards yet.', { card }),
-                maySetUp ? 'Add them under Customers → Card Programs → Configure.' : undefined,
+                maySetUp
+                  ? fillText('Add them under {page} → Card Programs → Configure.', {
+                      page: nameOf('/korvel/customers'),
+                    })
+                  : undefined,
               ])}
             </AppText>
           ))
