@@ -344,8 +344,6 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Expires: {time}': 'Hanggang: {time}',
   'This code is one-time use. Do not share the owner password.':
     'Isang beses lang magagamit ang code na ito. Huwag ibigay ang password ng may-ari.',
-  'Copied. Paste it into a message to whoever prepares the data.':
-    'Nakopya na. I-paste sa mensahe para sa maghahanda ng datos.',
   'One-time grant created. It expires in 60 minutes and becomes unusable after one workbook is staged.':
     'May code na. Mag-e-expire ito sa loob ng 60 minuto at hindi na magagamit pagkatapos ng isang file.',
   'No import is written without owner approval.': 'Walang mai-import nang walang pahintulot ng may-ari.',

@@ -114,10 +114,9 @@ export function CustomerPremiumPassPanel({ branch, customer }: CustomerPremiumPa
     if (!(await composeMail(words))) throw new UserActionError('No email app is configured on this device.');
     return fillText('Email composer opened for {email}.', { email });
   });
-  const copy = attempt('copy', 'The link was not copied', async () => {
-    await copyText(url ?? '');
-    return 'Link copied';
-  });
+  const copy = attempt('copy', 'The link was not copied', async () =>
+    (await copyText(url ?? '')) ? 'Link copied' : 'The link was not copied',
+  );
   const replace = attempt('replace', 'Pass not synced', async () => {
     const isSure = await confirm({
       title: 'Give this customer a new link?',

@@ -13,9 +13,8 @@ import { SETUP_SCOPES } from '@/apps/korvel/services/setupImport/setupScopes';
 import type { SetupScope } from '@/apps/korvel/services/setupImport/setupWorkbook';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getDevicePairingOrigin } from '@/apps/korvel/services/updates/addresses';
-import { copyText } from '@/platform/device/clipboard';
 import { showDialog } from '@/platform/device/dialogs';
-import { shareText } from '@/platform/paper/share';
+import { sendText } from '@/platform/paper/sendText';
 import { fillText } from '@/platform/values/filledText';
 import { wholeTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
@@ -151,9 +150,7 @@ function GrantCard({ session }: { session: KorvelSession }) {
         say('This code is one-time use. Do not share the owner password.'),
         origin ? `${origin}/korvel/setup-import` : 'quimbex://korvel/setup-import',
       ].join('\n');
-      if ((await shareText({ title, text })) !== 'not_available') return;
-      await copyText(text);
-      setSaid({ text: 'Copied. Paste it into a message to whoever prepares the data.', isGood: true });
+      await sendText({ title, text });
     });
 
   return (
