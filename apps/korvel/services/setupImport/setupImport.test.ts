@@ -179,16 +179,21 @@ test('one number in three forms is one customer, who gets what a later list says
   expect(await save(list)).toMatchObject({ added: 1, issues: [] });
   expect((await review(csv('Customer,Phone\nBen,9.17E+09'))).issues).toMatchObject([{ value: '9.17E+09' }]);
   expect(
-    await save(csv('Customer,Phone,Address\nLiza,0917 123 4567,Malanday\nLiza,09181234567,')),
+    await save(
+      csv('Customer,Phone,Address\nLiza,0917 123 4567,Malanday\nLiza,09181234567,\nBen,09191234567,'),
+    ),
   ).toMatchObject({
-    added: 1,
+    added: 2,
     updated: 1,
   });
+  // What people write where there is nothing takes no number away.
+  expect(await save(csv('Customer,Phone,Email\nBen,N/A,none'))).toMatchObject({ added: 0, updated: 0 });
   const people = await listCustomers(branch);
   expect(people.map(({ phone, tin, address }) => [phone, tin, address])).toEqual(
     expect.arrayContaining([
       ['09171234567', '123-456', 'Malanday'],
       ['09181234567', undefined, undefined],
+      ['09191234567', undefined, undefined],
     ]),
   );
 });
