@@ -75,7 +75,7 @@ export function StoredValueCodes({ scope, type, label }: StoredValueCodesProps) 
         name: name.trim() || label,
         amount: roundMoney(readAmount(amount)),
         prefix,
-        maxReceipts: oneTimeClaim ? 1 : Math.max(1, Math.floor(Number(maxReceipts)) || 1),
+        maxReceipts: oneTimeClaim ? 1 : Math.max(1, Math.floor(readAmount(maxReceipts)) || 1),
         expiresAt: expiresAt || undefined,
       });
       setMade(code);

@@ -12,6 +12,7 @@ import {
   loadPlenboServicePresets,
   savePlenboServicePreset,
 } from '@/apps/korvel/services/quotations/quotationPresets';
+import { readAmount } from '@/platform/values/money';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { MoneyField } from '@/ui/forms/MoneyField';
@@ -40,8 +41,9 @@ export function NewLineDialog({ kind, branchId, onAdd, onClose }: NewLineDialogP
   const isTyped = !isService || service === OWN;
   const form = useForm({
     start: { description: '', price: '' },
-    check: ({ description }) => ({
+    check: ({ description, price }) => ({
       description: isService || description.trim() ? undefined : 'Say what it is.',
+      price: isNote || readAmount(price) >= 0 ? undefined : 'Enter an amount like 5 or 12.50.',
     }),
     async save({ description, price }) {
       if (isService) {

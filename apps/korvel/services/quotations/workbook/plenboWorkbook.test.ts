@@ -76,15 +76,16 @@ test('all of a long list is stored; a code that other goods have stays theirs', 
     'ITEM,BARCODE,RET. PRICE',
     ...lines,
     'Feed 3,,1',
+    'Salt lick,,"540,50"',
     ',,5',
     'TOTAL,,9',
   );
   const result = await importPlenboWorkbookMasterData({ ...scope, preview });
-  expect(result).toMatchObject({ catalogued: 1200, skipped: 1 });
+  expect(result).toMatchObject({ catalogued: 1201, skipped: 1 });
   expect(result.issues).toEqual(['Feed 7: 480001 belongs to something else, it got a new one.']);
-  expect(await countLocalProducts({ ...scope, status: 'active' })).toBe(1201);
+  expect(await countLocalProducts({ ...scope, status: 'active' })).toBe(1202);
   const prices = new Set((await products.find(scope)).map(({ sellingPrice }) => sellingPrice));
-  expect([...prices].sort()).toEqual([1250, 5]);
+  expect([...prices].sort()).toEqual([0, 1250, 5]);
 });
 
 test('a sheet that could be two things waits for somebody to say', () => {

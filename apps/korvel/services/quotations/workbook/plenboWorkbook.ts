@@ -2,7 +2,7 @@ import { readPhone } from '@/apps/korvel/services/imports/readCell';
 import { readTables } from '@/apps/korvel/services/imports/readTables';
 import { isSum } from '@/apps/korvel/services/imports/understandTable';
 import { withoutSamples } from '@/apps/korvel/services/imports/withoutSamples';
-import { roundMoney } from '@/platform/values/money';
+import { readAmount, roundMoney } from '@/platform/values/money';
 import { withoutPesoSign } from '@/platform/values/savedText';
 
 // The kinds of sheets in which a supplier has kept things until now. Each sheet is read as one of these, and
@@ -163,10 +163,10 @@ export function leftInSheet({ sourceRows, columns, target }: PlenboWorkbookSheet
   return columns.filter((column) => !used.has(column) && sourceRows.some((row) => row[column]?.trim()));
 }
 
-/** "PHP 1,250" and "₱ 900"; what is no price counts as none. */
+/** "PHP 1,250" and "₱ 900"; what is no price, such as "540,50", counts as none. */
 function readPrice(text: string): number {
-  const amount = Number(withoutPesoSign(text).replace(/[,\s]/g, ''));
-  return Number.isFinite(amount) && amount > 0 ? roundMoney(amount) : 0;
+  const amount = readAmount(withoutPesoSign(text).replace(/\s/g, ''));
+  return amount > 0 ? roundMoney(amount) : 0;
 }
 
 const NAMES: ReadonlyArray<readonly [RegExp, PlenboWorkbookTarget]> = [
