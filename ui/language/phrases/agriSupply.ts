@@ -154,6 +154,8 @@ export const agriSupplyPhrases: Readonly<Record<string, string>> = {
   '{items} catalogue items and {clients} clients saved; {skipped} duplicate rows skipped.':
     'Naka-save ang {items} paninda at {clients} kliyente; nilaktawan ang {skipped} linyang nandoon na.',
   'Nothing was taken from {sheets}.': 'Walang kinuha sa {sheets}.',
+  '{name}: "{value}" is no amount, and is left out.':
+    '{name}: hindi halaga ang "{value}", kaya hindi isinama.',
   '{name}: {code} belongs to something else, it got a new one.':
     '{name}: may iba nang gumagamit ng {code}, kaya binigyan ng bago.',
 

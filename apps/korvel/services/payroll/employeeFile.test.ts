@@ -152,6 +152,7 @@ test.each([
   ['Monthly Salary,salary_type', '18000,daily_rate', 0],
   ['Position,Monthly Salary,Pay Schedule', 'Cashier,18000,monthly', 18000],
   ['Daily Rate', '540', 540],
+  ['Daily Rate', '"540,50"', 0],
 ])('a pay under "%s" with "%s" is %i', (headings, cells, pay) => {
   expect(parsePayrollEmployeeCsv(`Name,${headings}\nAna,${cells}`).rows[0]?.row.salaryAmount).toBe(pay);
 });

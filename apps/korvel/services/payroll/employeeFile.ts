@@ -18,6 +18,7 @@ import {
 } from '@/apps/korvel/services/imports/understandTable';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
+import { readAmount } from '@/platform/values/money';
 import { withoutPesoSign } from '@/platform/values/savedText';
 import { salaryOfPayday } from './governmentPlan';
 
@@ -78,11 +79,11 @@ const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 const WHOLE_WEEK = /^(daily|all|mon-sun|monday-sunday|sun-sat|sunday-saturday)$/;
 const DAY_NAME = /^(sun|mon|tues?|wed|thu(rs?)?|fri|sat)(day|nesday|urday)?$/;
 
-const readAmount = (text: string): number | undefined => {
-  const amount = Number(withoutPesoSign(text).replace(/[$,\s]/g, ''));
+const readSum = (text: string): number | undefined => {
+  const amount = readAmount(withoutPesoSign(text).replace('$', ''));
   return Number.isFinite(amount) ? Math.max(0, amount) : undefined;
 };
-const amountOf = (text: string): number => readAmount(text) ?? 0;
+const amountOf = (text: string): number => readSum(text) ?? 0;
 const headerOf = (text: string) =>
   text
     .toLowerCase()
@@ -142,7 +143,7 @@ const isYes = withChoices(
   'yes, no',
 );
 const yesNo = (value: boolean) => (value ? 'yes' : 'no');
-const amount = withChoices(readAmount, '540.50');
+const amount = withChoices(readSum, '540.50');
 
 /** "8:00 AM" and "17:30:00" are what a spreadsheet makes of a time. */
 const clock = withChoices((text) => {
@@ -311,7 +312,7 @@ const usual = Object.fromEntries(
 ) as unknown as PayrollEmployeeRow;
 
 /** A guess at one of these would pay people too much or too little. */
-const DECIDES_PAY: ReadonlySet<Field> = new Set(['salaryType', 'paySchedule', 'status']);
+const DECIDES_PAY: ReadonlySet<Field> = new Set(['salaryAmount', 'salaryType', 'paySchedule', 'status']);
 
 const paidByMonth = ({ row, given }: ReadEmployee, monthlySalary: number): ReadEmployee => ({
   row: {

@@ -113,6 +113,9 @@ async function newGoods(branch: BranchScope, rows: readonly PlenboWorkbookCatalo
       return;
     }
     add(goods);
+    for (const value of row.unread) {
+      issues.push(fillText('{name}: "{value}" is no amount, and is left out.', { name, value }));
+    }
     const sequence = known.length + index + 1;
     /** Codes that other goods have stay theirs: one code would ring up both. */
     const codeOf = (kind: 'sku' | 'barcode', made: () => string) => {

@@ -82,7 +82,10 @@ test('all of a long list is stored; a code that other goods have stays theirs', 
   );
   const result = await importPlenboWorkbookMasterData({ ...scope, preview });
   expect(result).toMatchObject({ catalogued: 1201, skipped: 1 });
-  expect(result.issues).toEqual(['Feed 7: 480001 belongs to something else, it got a new one.']);
+  expect(result.issues).toEqual([
+    'Feed 7: 480001 belongs to something else, it got a new one.',
+    'Salt lick: "540,50" is no amount, and is left out.',
+  ]);
   expect(await countLocalProducts({ ...scope, status: 'active' })).toBe(1202);
   const prices = new Set((await products.find(scope)).map(({ sellingPrice }) => sellingPrice));
   expect([...prices].sort()).toEqual([0, 1250, 5]);

@@ -48,6 +48,8 @@ export interface PlenboWorkbookCatalogueRow {
   model?: string;
   price: number;
   cost: number;
+  /** The prices that nobody can read, as they stand there. */
+  unread: string[];
   sku?: string;
   barcode?: string;
   category?: string;
@@ -163,11 +165,14 @@ export function leftInSheet({ sourceRows, columns, target }: PlenboWorkbookSheet
   return columns.filter((column) => !used.has(column) && sourceRows.some((row) => row[column]?.trim()));
 }
 
-/** "PHP 1,250" and "₱ 900"; what is no price, such as "540,50", counts as none. */
+/** "PHP 1,250" and "₱ 900"; what is no price counts as none. */
 function readPrice(text: string): number {
-  const amount = readAmount(withoutPesoSign(text).replace(/\s/g, ''));
+  const amount = readAmount(withoutPesoSign(text));
   return amount > 0 ? roundMoney(amount) : 0;
 }
+
+/** "22,50" was meant as a price. "On request" was not. */
+const isUnread = (text: string) => /\d/.test(text) && Number.isNaN(readAmount(withoutPesoSign(text)));
 
 const NAMES: ReadonlyArray<readonly [RegExp, PlenboWorkbookTarget]> = [
   [/INVENTORY/, 'catalogue'],
@@ -259,6 +264,7 @@ export const catalogueRowsFromSheets = (
       model: textOrNone(cell(row, ['MODEL'])),
       price: readPrice(cell(row, PRICES)),
       cost: readPrice(cell(row, COSTS)),
+      unread: [PRICES, COSTS].map((names) => cell(row, names)).filter(isUnread),
       sku: textOrNone(cell(row, ['SKU'])),
       barcode: textOrNone(cell(row, ['BARCODE'])),
       category: textOrNone(cell(row, ['CATEGORY'])),
