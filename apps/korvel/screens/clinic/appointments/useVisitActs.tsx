@@ -59,7 +59,8 @@ export function useVisitActs(branch: BranchScope, onBook: (start: BookingStart) 
   }
 
   const choicesOf = (visit: Visit) => [
-    ...(mayCharge && depositDueOf(visit) > 0
+    // A deposit that leaves nothing to pay is the payment below: its receipt names what the visit uses up.
+    ...(mayCharge && depositDueOf(visit) > 0 && depositDueOf(visit) < visit.balance
       ? [
           {
             key: 'deposit',
