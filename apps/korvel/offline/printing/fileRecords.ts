@@ -1,5 +1,6 @@
 import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import { declareRecords } from '@/apps/korvel/offline/store/recordKinds';
+import { searchForm } from '@/platform/values/searchForm';
 
 /** The folders for a business's files in its drive. */
 export const korvelGoogleDriveFolders = {
@@ -67,10 +68,15 @@ export interface FileCleanupEntry extends BusinessRecord {
  * The text that a search looks through: each part on a line of its own, so that nothing is found across two.
  */
 export const searchText = (...parts: ReadonlyArray<string | undefined>): string =>
-  parts.filter(Boolean).join('\n').toLowerCase();
+  parts
+    .filter(Boolean)
+    .map((part) => searchForm(part))
+    .join('\n');
 
 export const storedFiles = declareRecords<StoredFileRecord>({
   name: 'stored_files',
+  version: 2,
+  changes: { 2: ['search'] },
   isSearched: true,
   columns: {
     created_at: (file) => file.createdAt,

@@ -37,6 +37,8 @@ import { printAgain } from './printAgain';
 /** Below it, buttons have no words. */
 const PHONE_WIDTH = 600;
 
+const NOTHING_FITS = { title: 'Nothing matches your search.' };
+
 interface ListProps<R> {
   place: BranchScope;
   search: string;
@@ -109,14 +111,18 @@ export function ReceiptList({ place, search, onOpen, header, filters }: ListProp
       header={header}
       filters={filters}
       onOpen={onOpen}
-      empty={{
-        title: 'No receipts yet',
-        subtitle: joinSentences([
-          'Receipt metadata will appear here after POS transactions create receipts.',
-          // Receipts stay on the device that sold.
-          fillText('All sales are under {page}.', { page: nameOf('/korvel/transactions') }),
-        ]),
-      }}
+      empty={
+        search
+          ? NOTHING_FITS
+          : {
+              title: 'No receipts yet',
+              subtitle: joinSentences([
+                'Receipt metadata will appear here after POS transactions create receipts.',
+                // Receipts stay on the device that sold.
+                fillText('All sales are under {page}.', { page: nameOf('/korvel/transactions') }),
+              ]),
+            }
+      }
       columns={receiptColumns}
       card={({ sale, ...receipt }) =>
         sale ? (
@@ -171,10 +177,14 @@ export function FileList({
       header={header}
       filters={filters}
       onOpen={onOpen}
-      empty={{
-        title: 'No files found',
-        subtitle: 'Photo, logo, proof, and attachment metadata will appear here.',
-      }}
+      empty={
+        search
+          ? NOTHING_FITS
+          : {
+              title: 'No files found',
+              subtitle: 'Photo, logo, proof, and attachment metadata will appear here.',
+            }
+      }
       columns={[
         { title: 'File', share: 2, value: ({ originalFileName, fileName }) => originalFileName || fileName },
         { title: 'Owner type', value: ({ ownerType: type }) => say(titleText(type)) },
@@ -221,10 +231,14 @@ export function CleanupList({
       header={header}
       filters={filters}
       onOpen={onOpen}
-      empty={{
-        title: 'Cleanup queue is clear',
-        subtitle: 'Replaced or expired files will appear here for review.',
-      }}
+      empty={
+        search
+          ? NOTHING_FITS
+          : {
+              title: 'Cleanup queue is clear',
+              subtitle: 'Replaced or expired files will appear here for review.',
+            }
+      }
       columns={[
         { title: 'Reason', value: ({ reason }) => say(titleText(reason)) },
         {

@@ -53,7 +53,7 @@ test('receipts are listed by branch and found by number, with their reprints and
   const numbers = async (search?: string) =>
     (await receiptService.listReceipts('b1', 'main', { search })).records.map((one) => one.receiptNumber);
   expect(await numbers()).toEqual(['OR-2', 'OR-1']);
-  expect(await numbers('or-1 ')).toEqual(['OR-1']);
+  expect(await numbers('#or-1 ')).toEqual(['OR-1']);
 
   await receiptService.recordReprint(scope, first.id, { reason: 'Jam' });
   await receiptService.recordReprint(scope, first.id, { reason: 'Lost' });

@@ -9,6 +9,7 @@ import {
 } from '@/apps/korvel/offline/printing/fileRecords';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
+import { searchForm } from '@/platform/values/searchForm';
 import { shortId } from './shortId';
 
 export interface FileInput
@@ -97,8 +98,6 @@ async function store(record: StoredFileRecord): Promise<StoredFileRecord> {
   const [saved] = await storedFiles.save([record]);
   return saved ?? record;
 }
-
-const searched = (search = '') => search.trim().toLowerCase();
 
 /**
  * Answers what the device knows of the business's files. It touches none: one that nobody needs waits until
@@ -196,7 +195,7 @@ export const fileService = {
         ...page,
         by: 'created_at',
         descending: true,
-        search: searched(search),
+        search: searchForm(search),
         ...(ownerType && { where: 'owner_type = ?', params: [ownerType] }),
       },
     ),
@@ -218,5 +217,5 @@ export const fileService = {
     businessId: string,
     { search, ...page }: FilePage = {},
   ): Promise<RecordPage<FileCleanupEntry>> =>
-    fileCleanups.page({ businessId }, { ...page, by: 'cleanup_after', search: searched(search) }),
+    fileCleanups.page({ businessId }, { ...page, by: 'cleanup_after', search: searchForm(search) }),
 };

@@ -26,7 +26,7 @@ export function normalizeReceiptLink(text?: string): string | null {
   return url && /^https?:$/.test(url.protocol) ? url.href : null;
 }
 
-/** The receipt that was scanned or typed, in whatever form its code came. */
+/** The receipt that was scanned or typed, in whatever form its code came: lists show it as "#0060". */
 export function normalizeReceiptLookupInput(text?: string): string {
   // biome-ignore lint/suspicious/noControlCharactersInRegex: scanners send them along.
   let key = (text ?? '').replace(/[\0-\x1f\x7f]/g, '').trim();
@@ -35,7 +35,8 @@ export function normalizeReceiptLookupInput(text?: string): string {
   if (key.length > 2 && key.startsWith('*') && key.endsWith('*')) key = key.slice(1, -1).trim();
   return decode(key)
     .replace(/[\r\n\t]/g, '')
-    .trim();
+    .trim()
+    .replace(/^#/, '');
 }
 
 /** Leads to the sale in the web app; where there is none, the app itself still reads the code. */

@@ -5,6 +5,8 @@ import { type Together, within } from '@/apps/korvel/offline/store/businessFile'
 import type { RecordPage, RecordScope } from '@/apps/korvel/offline/store/businessRecord';
 import { getReceiptProofExpiry, receiptProofRetentionDays } from '@/apps/korvel/services/files/fileRetention';
 import { shortId } from '@/apps/korvel/services/files/shortId';
+import { searchForm } from '@/platform/values/searchForm';
+import { normalizeReceiptLookupInput } from './receiptLinks';
 
 export interface SaleOfReceipt {
   businessId: string;
@@ -116,7 +118,13 @@ export const receiptService = {
     { search = '', after, limit }: { search?: string; after?: string | null; limit?: number } = {},
   ): Promise<RecordPage<ReceiptMetadata>> {
     const branch = { businessId, branchId };
-    const query = { by: 'created_at', descending: true, after, limit, search: search.trim().toLowerCase() };
+    const query = {
+      by: 'created_at',
+      descending: true,
+      after,
+      limit,
+      search: searchForm(normalizeReceiptLookupInput(search)),
+    };
     const page = await receiptRecords.page(branch, query);
     return { ...page, records: await withSales(branch, page.records) };
   },

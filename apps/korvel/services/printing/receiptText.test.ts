@@ -156,10 +156,13 @@ test('a damaged layout still holds each block once', () => {
   expect([order.length, qrSize]).toEqual([9, 180]);
 });
 
-test.each(['korvel:receipt:RCP-1', '*RCP-1*', 'RCP%2D1', 'https://x.ph/transactions?receipt=RCP-1'])(
-  '%s leads to the receipt',
-  (text) => expect(normalizeReceiptLookupInput(text)).toBe('RCP-1'),
-);
+test.each([
+  'korvel:receipt:RCP-1',
+  '*RCP-1*',
+  '#RCP-1',
+  'RCP%2D1',
+  'https://x.ph/transactions?receipt=RCP-1',
+])('%s leads to the receipt', (text) => expect(normalizeReceiptLookupInput(text)).toBe('RCP-1'));
 
 test('says the unit of a length, and who sold it, whoever prints it again', () => {
   const sold = sale({ items: [item('Conduit', 2.75, 16, { unit: 'm' })], cashierName: 'Liza' });
