@@ -6,6 +6,7 @@ test.each([
   ['Ma. Cristina dela Cruz', 'Ma. Cristina', 'CC'],
   ['Kuya', 'Kuya', 'KU'],
   ['Dr. Jose P. Rizal', 'Dr. Jose', 'JR'],
+  ['Nena 🛒', 'Nena', 'NE'],
   ['', undefined, '?'],
 ])('%j is spoken to as %j and drawn as %s', (name, first, letters) => {
   expect([firstNameOf(name), initialsOf(name)]).toEqual([first, letters]);

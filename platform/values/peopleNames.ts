@@ -14,9 +14,9 @@ export function firstNameOf(fullName: string | undefined): string | undefined {
   return words.slice(0, (name < 0 ? words.length : name) + 1).join(' ') || undefined;
 }
 
-/** Two letters that stand for a face: "NR" of "Aling Nena Reyes". */
+/** Two letters that stand for a face: "NR" of "Aling Nena Reyes". Many put an emoji behind their name. */
 export function initialsOf(fullName: string): string {
-  const words = fullName.trim().split(/\s+/).filter(Boolean);
+  const words = fullName.match(/[\p{L}\p{N}][\p{L}\p{M}\p{N}.'’-]*/gu) ?? [];
   const names = words.filter((word) => !isBeforeName(word));
   const [first = '?', ...others] = names.length > 0 ? names : words;
   const last = others.at(-1);
