@@ -65,21 +65,34 @@ const business = '00000000-0000-4000-8000-000000000002';
 const branch = '00000000-0000-4000-8000-000000000003';
 
 /** Runs each statement in a transaction of its own, over one connection. */
-const asOwner = (...statements: string[]) =>
+const as = (user: string, ...statements: string[]) =>
   psql(
     ...[
       'set role authenticated',
-      `set request.jwt.claims = '{"role": "authenticated", "sub": "${owner}"}'`,
+      `set request.jwt.claims = '{"role": "authenticated", "sub": "${user}"}'`,
       ...statements,
     ].flatMap((statement) => ['-c', statement]),
   );
+const asOwner = (...statements: string[]) => as(owner, ...statements);
 
-/** A device's upload; while a table of its name is there, its transaction stays open. */
+/** What a device does in one transaction, which stays open while there is a table of that name. */
+const whileThere = (table: string, statement: string) => `begin;
+  ${statement};
+  do $$ begin while exists (select from pg_class where relname = '${table}') loop perform pg_sleep(0.02); end loop; end $$;
+  commit;`;
+
 const upload = (name: string) =>
-  asOwner(`begin;
-    insert into korvel_categories (id, business_id, name) values (gen_random_uuid(), '${business}', '${name}');
-    do $$ begin while exists (select from pg_class where relname = '${name}') loop perform pg_sleep(0.02); end loop; end $$;
-    commit;`);
+  asOwner(
+    whileThere(
+      name,
+      `insert into korvel_categories (id, business_id, name) values (gen_random_uuid(), '${business}', '${name}')`,
+    ),
+  );
+
+/** Whether some transaction is held open by then. */
+const isHeld = async () => {
+  while ((await psql('-c', "select count(*) from pg_stat_activity where wait_event = 'PgSleep'")) === '0');
+};
 
 onPostgres(`a stock PostgreSQL 15${isInstalled ? '' : ', which is not installed here'}`, () => {
   beforeAll(async () => {
@@ -103,7 +116,7 @@ onPostgres(`a stock PostgreSQL 15${isInstalled ? '' : ', which is not installed 
     };
     await psql('-c', 'create table slow ()');
     const slow = upload('slow');
-    while ((await psql('-c', "select count(*) from pg_stat_activity where wait_event = 'PgSleep'")) === '0');
+    await isHeld();
     await upload('quick');
     const first = await pull(0);
     await psql('-c', 'drop table slow');
@@ -135,6 +148,36 @@ onPostgres(`a stock PostgreSQL 15${isInstalled ? '' : ', which is not installed 
     const mixed = [...ids].sort((one, other) => Number(one.slice(-1)) - Number(other.slice(-1)));
     await Promise.all([ids, mixed, ids.toReversed(), mixed.toReversed()].map(send));
     expect(await psql('-c', 'select count(*), count(distinct amount) from korvel_bills')).toBe('40|1');
+  });
+
+  test('what is sent again while it is under way is stored once, also by somebody who may add it and not read it', async () => {
+    const cashier = '00000000-0000-4000-8000-000000000004';
+    const place = `'${business}', '${branch}', 'cashier'`;
+    await psql(
+      ...[
+        `insert into auth.users (id, email) values ('${cashier}', 'lia@example.com')`,
+        `insert into korvel_users (business_id, branch_id, role_id, auth_user_id) values (${place}, '${cashier}')`,
+        `insert into korvel_role_permission_overrides (business_id, branch_id, role_id, permissions)
+           values (${place}, '{payroll.create}')`,
+        'create table cut ()',
+      ].flatMap((statement) => ['-c', statement]),
+    );
+    const changes = { branch_id: branch, record: {}, updated_at: '2026-12-01T00:00:00Z' };
+    const files = [1, 2, 3].map((number) => ({
+      id: `00000000-0000-4000-8000-00000000010${number}`,
+      written_at: 'once',
+      changes,
+    }));
+    const send = (sent: typeof files) =>
+      `select korvel_write_records('${business}', 'korvel_personnel_files', '${JSON.stringify(sent)}')`;
+    const first = as(cashier, whileThere('cut', send(files.slice(0, 2))));
+    await isHeld();
+    const again = as(cashier, send(files.slice(1)));
+    const isWaiting = "select count(*) from pg_stat_activity where wait_event_type = 'Lock'";
+    while ((await psql('-c', isWaiting)) === '0');
+    await psql('-c', 'drop table cut');
+    await Promise.all([first, again]);
+    expect(await psql('-c', 'select count(*) from korvel_personnel_files')).toBe('3');
   });
 
   test('of a thousand bookings at once for the same hours, each hour goes to one, and nobody is broken off', async () => {
