@@ -201,6 +201,20 @@ test('each role reads what is theirs, at the tables and the files, and doctors t
   expect(await read(people.santos)).toEqual(seen.stranger);
 });
 
+test('who pays the bills of a clinic out of its drawers knows the drawers, and not who has paid into them', async () => {
+  const bookkeeper = await hire(cloud, clinic, 'customer_service');
+  await cloud.sql(`insert into public.korvel_role_permission_overrides (business_id, branch_id, role_id, permissions)
+    values ('${clinic.business}', '${clinic.branch}', 'customer_service', '{bills.manage}')`);
+  const opened = { pos_unit_id: 'desk', date: '2026-03-02', opened_at: now, status: 'open' };
+  await put(clinic, 'korvel_cash_shifts', opened);
+  const paid = { source_type: 'credit_payment', payment_method: 'cash', amount: 50, created_at: now };
+  await put(clinic, 'korvel_drawer_collections', { ...paid, pos_unit_id: 'desk', label: 'Luz' });
+  const amounts = ['korvel_cash_shifts', 'korvel_drawer_collections'].map(
+    async (table) => (await bookkeeper.device.from(table).select('id').throwOnError()).data?.length,
+  );
+  expect(await Promise.all(amounts)).toEqual([1, 0]);
+});
+
 test('an hour is given once, whoever cancels, comes back or was booked without a line', async () => {
   const [doctor, luz] = [await provider(), await patient('Luz')];
   const book = (record: object, id: string) =>
