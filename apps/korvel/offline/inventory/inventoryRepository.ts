@@ -285,6 +285,18 @@ export const inventoryRepository = {
     return { records: await withInventory(filter, records), next };
   },
 
+  /** So many goods of a branch, each once: first what nobody can buy, then what soon nobody can. */
+  async byNeed(branch: BranchScope, limit: number): Promise<InventoryRow[]> {
+    const rows = new Map<string, InventoryRow>();
+    for (const inventoryStatus of ['out_of_stock', 'low_stock', 'in_stock', 'not_counted'] as const) {
+      if (rows.size >= limit) break;
+      // Low goods are in stock, too.
+      const { records } = await inventoryRepository.page({ ...branch, inventoryStatus }, { limit });
+      for (const row of records) rows.set(row.id, row);
+    }
+    return [...rows.values()].slice(0, limit);
+  },
+
   async count(filter: InventoryFilter): Promise<number> {
     const states = statesAlone(filter);
     if (states) return (await readRows<{ count: number }>(states.sql, states.params))[0]?.count ?? 0;

@@ -440,6 +440,10 @@ test('the weekly mail says of which branch it is, and what became of each sale',
     { ...cash, payments: [tender, { ...tender, method: 'gcash' }] as SaleTransaction['payments'] },
     sale('R-2', '2026-03-10T23:20:00Z', { ...here, status: 'voided' }),
   ]);
+  // Few are left, and some are in stock.
+  const vinegar = { ...here, name: 'Suka', categoryId: '', unit: 'pcs', sellingPrice: 20 };
+  const { id: productId } = await createProduct(vinegar);
+  await recordStock([{ ...here, productId, type: 'purchase', quantityDelta: 3 }]);
   const { html } = await buildWeeklyReport(here, { from: '2026-03-05', until: '2026-03-11' });
   expect(html).toContain('2026-03-05 to 2026-03-11 · Branch Sampaloc &#38; Co.');
   const rows = html
@@ -450,4 +454,5 @@ test('the weekly mail says of which branch it is, and what became of each sale',
     ['2026-03-11', 'R-2', 'voided', '2', 'cash', 'PHP 100.00'],
     ['2026-03-11', 'R-1', 'completed', '3.3', 'cash, gcash', 'PHP 30.00'],
   ]);
+  expect(html.match(/Suka/g)).toHaveLength(1);
 });

@@ -112,23 +112,14 @@ async function billsOf(branch: BranchScope, { from, until }: Period): Promise<Re
 
 /** Goods that have to be bought come first: a hundred rows are all that there are. */
 async function inventoryOf(branch: BranchScope, total?: number): Promise<ReportTable> {
-  const rows: ReportTable['rows'][number][] = [];
-  for (const inventoryStatus of ['out_of_stock', 'low_stock', 'in_stock', 'not_counted'] as const) {
-    const limit = MOST_ROWS - rows.length;
-    if (limit <= 0) break;
-    const { records } = await inventoryRepository.page(
-      { ...branch, inventoryStatus },
-      { after: null, limit },
-    );
-    for (const row of records) {
-      const { name, unit, status, lowStockThreshold } = row;
-      rows.push([name, countedStock(row) ?? '', unit, inWords(status), lowStockThreshold ?? '']);
-    }
-  }
+  const goods = await inventoryRepository.byNeed(branch, MOST_ROWS);
   return {
     title: 'Inventory report',
     columns: ['Item', 'Stock', 'Unit', 'Status', 'Low-stock level'],
-    rows,
+    rows: goods.map((row) => {
+      const { name, unit, status, lowStockThreshold } = row;
+      return [name, countedStock(row) ?? '', unit, inWords(status), lowStockThreshold ?? ''];
+    }),
     total,
   };
 }

@@ -31,15 +31,7 @@ export function registerShopFeatures(): void {
     'inventory',
     async (branch) => {
       const kpis = await ownInventory.kpis(branch);
-      // First what nobody can buy, and what soon nobody can.
-      const pages = await Promise.all(
-        (['out_of_stock', 'low_stock', 'in_stock', 'not_counted'] as const).map((inventoryStatus) =>
-          inventoryRepository.page({ ...branch, inventoryStatus }, { after: null, limit: MAX_FEATURE_ROWS }),
-        ),
-      );
-      // Low goods are in stock, too.
-      const rows = new Map(pages.flatMap(({ records }) => records).map((row) => [row.id, row]));
-      const told = [...rows.values()].slice(0, MAX_FEATURE_ROWS);
+      const told = await inventoryRepository.byNeed(branch, MAX_FEATURE_ROWS);
       const counts = [
         ...[kpis.total, kpis.inStock, kpis.lowStock, kpis.outOfStock],
         ...[kpis.expired, kpis.notCounted],
