@@ -78,7 +78,7 @@ const all = async <R extends { id: string }>(table: ReportTable<R>) => (await ta
 
 test('a day is a business day, and each figure is what the receipts behind it come to', async () => {
   await salesLedger.save([
-    sale('just-now', '2026-03-10T23:10:00Z'),
+    sale('just-now', '2026-03-10T23:10:00Z', { serviceChargeTotal: 10 }),
     sale('last-evening', '2026-03-10T12:00:00Z', { items: [item('salt', 1, 20)] }),
     sale('voided', '2026-03-10T23:15:00Z', { status: 'voided' }),
     sale('reward', '2026-03-10T23:20:00Z', { transactionKind: 'reward_claim' }),
@@ -90,6 +90,7 @@ test('a day is a business day, and each figure is what the receipts behind it co
     idempotencyKey: 'back',
     transactionId: 'last-evening',
     amount: 20,
+    serviceCharge: 2,
     reason: 'Wet',
     lineAllocations: [{ productId: 'salt', amount: 20, quantity: 1, restock: false }],
     tenderAllocations: [{ method: 'cash', amount: 20 }],
@@ -120,6 +121,7 @@ test('a day is a business day, and each figure is what the receipts behind it co
     ['paid:cash', 100],
     ['voids', 100],
     ['refunds', 20],
+    ['charges', 8],
   ] as const) {
     const table = receiptsTable(branch, today, part, part);
     expect(table.columns.at(-1)?.sum?.(await all(table))).toBe(formatPeso(amount));
