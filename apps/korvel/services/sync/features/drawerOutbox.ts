@@ -1,3 +1,4 @@
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import {
@@ -6,6 +7,7 @@ import {
   registerFeatureSnapshotBuilder,
   registerOperationalOutbox,
 } from '@/apps/korvel/services/cloud/syncRegistry';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { cashboxFeature } from '@/apps/korvel/services/sync/features/commerceFeatures';
 import { mayUpload } from '@/apps/korvel/services/sync/mayUpload';
 import { openCloud } from '@/platform/cloud/openCloud';
@@ -54,8 +56,15 @@ const drawerOutbox: OperationalOutbox = {
   },
 };
 
+/** What is spent or put into the drawer goes up by itself, and starts no pass as a sale does. */
+async function tellOfCash(): Promise<void> {
+  const session = await getKorvelSession();
+  if (session) await drawerOutbox.upload(session, () => undefined);
+}
+
 export function registerDrawerMonitoring(): void {
   registerOperationalOutbox(drawerOutbox);
+  cacheAsideService.subscribe(['cashbox'], () => void tellOfCash().catch(() => undefined));
   registerFeatureSnapshotBuilder(
     'cashbox',
     async ({ businessId, branchId }) => {
