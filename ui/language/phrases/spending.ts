@@ -44,7 +44,10 @@ export const spendingPhrases: Readonly<Record<string, string>> = {
   'The bill was not paid': 'Hindi nabayaran',
   'The bill was not deleted': 'Hindi nabura ang bayarin',
   'Delete this bill?': 'Burahin ang bayaring ito?',
-  'Nobody is reminded of it any more.': 'Wala nang magpapaalala nito.',
+  'It no longer counts, and nobody is reminded of it.':
+    'Hindi na ito bibilangin, at wala nang magpapaalala nito.',
+  'It no longer counts as spent.': 'Hindi na ito bibilanging gastos.',
+  'It no longer counts as paid.': 'Hindi na ito bibilanging bayad.',
   'What was paid for it counts as being in the drawer again, unless it was handed over already.':
     'Ibabalik sa bilang ng kaha ang ibinayad, maliban kung na-remit na.',
   'Take back {amount}?': 'Bawiin ang {amount}?',

@@ -15,6 +15,17 @@ const WORDS = {
 const isFromDrawer = ({ cashSource, remittanceDeductionId }: Payment) =>
   cashSource ? cashSource === 'cash_drawer' : remittanceDeductionId !== undefined;
 
+/** Says before payments are taken back what becomes of the cash: none of it returns to a drawer that had not paid. */
+export const cashGoesBack = ({
+  entries = [],
+  ...payment
+}: Payment & Pick<StoredBill, 'entries'>): string | undefined =>
+  [payment, ...entries.map(({ method, cashSource }) => ({ paymentMethod: method, cashSource }))].some(
+    (paid) => (paid.paymentMethod ?? 'cash') === 'cash' && isFromDrawer(paid),
+  )
+    ? 'What was paid for it counts as being in the drawer again, unless it was handed over already.'
+    : undefined;
+
 /** How it was paid, with what finds it in a hand-over. */
 export function paymentAuditLabel(kind: keyof typeof WORDS, payment: Payment): string {
   const { paymentMethod = 'cash', remittanceDeductionId: id } = payment;

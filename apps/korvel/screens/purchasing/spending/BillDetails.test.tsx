@@ -1,5 +1,7 @@
 import { screen, waitFor } from '@testing-library/react-native';
 import { bills } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import type { BillEntry } from '@/apps/korvel/offline/purchasing/types';
+import { cashGoesBack } from '@/apps/korvel/services/purchasing/paymentTexts';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { BillDetails } from './BillDetails';
 
@@ -29,4 +31,14 @@ test('of a bill that two people have paid it lists the payments, not what was ag
   await waitFor(() => screen.getByText('₱400.00 was paid too much: two people have paid it.'));
   expect(screen.getByText('₱400.00')).toBeTruthy();
   expect(screen.queryByText('₱600.00')).toBeNull();
+});
+
+test.each([
+  [
+    'cash_drawer',
+    'What was paid for it counts as being in the drawer again, unless it was handed over already.',
+  ],
+  ['external_cash', undefined],
+] as const)('cash goes back to the drawer that has paid it: %s', (cashSource, text) => {
+  expect(cashGoesBack({ entries: [{ method: 'cash', cashSource } as BillEntry] })).toBe(text);
 });

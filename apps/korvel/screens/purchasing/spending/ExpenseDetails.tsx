@@ -6,9 +6,10 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { receiptOf } from '@/apps/korvel/services/purchasing/expenseReceipts';
 import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
-import { paymentAuditLabel } from '@/apps/korvel/services/purchasing/paymentTexts';
+import { cashGoesBack, paymentAuditLabel } from '@/apps/korvel/services/purchasing/paymentTexts';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { dayText } from '@/platform/values/businessDate';
+import { joinSentences } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -37,9 +38,10 @@ export function ExpenseDetails({ branch, id, isBeside, onClose }: ExpenseDetails
   });
   const { isBusy, ask } = useRemoval('Delete', {
     title: 'Delete this expense?',
-    message: value?.expense.purchaseOrderId
-      ? 'Its purchase order can be recorded again. What was paid from the drawer counts as being there again, unless it was handed over already.'
-      : 'What was paid for it counts as being in the drawer again, unless it was handed over already.',
+    message: joinSentences([
+      value?.expense.purchaseOrderId ? 'Its purchase order can be recorded again.' : undefined,
+      value && (cashGoesBack(value.expense) ?? 'It no longer counts as spent.'),
+    ]),
     failedTitle: 'The expense was not deleted',
     remove: () => expenseService.deleteExpense(branch, id),
     onRemoved: onClose,

@@ -5,6 +5,7 @@ import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { isPaidTooMuch } from '@/apps/korvel/offline/purchasing/billEntries';
 import type { BillEntry } from '@/apps/korvel/offline/purchasing/types';
 import { type Bill, billService } from '@/apps/korvel/services/purchasing/billService';
+import { cashGoesBack } from '@/apps/korvel/services/purchasing/paymentTexts';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -50,7 +51,8 @@ function TakeBack({ bill, entry }: { bill: Bill; entry: BillEntry }) {
       const isSure = await confirm({
         title: fillText('Take back {amount}?', { amount: formatPeso(entry.amount) }),
         message:
-          'What was paid for it counts as being in the drawer again, unless it was handed over already.',
+          cashGoesBack({ paymentMethod: entry.method, cashSource: entry.cashSource }) ??
+          'It no longer counts as paid.',
         confirmLabel: 'Take back',
         destructive: true,
       });
