@@ -2,6 +2,7 @@ import { readAccounts } from '@/apps/korvel/offline/customers/creditLedger';
 import type { CreditAccount } from '@/apps/korvel/offline/customers/types';
 import {
   inBursts,
+  listingSeveral,
   type Notice,
   type NoticeSource,
   openingOne,
@@ -60,7 +61,7 @@ export const paymentReminders: NoticeSource = {
     });
     return inBursts(await Promise.all(notices), (count) =>
       fillText('{count} utang payments received for review', { count }),
-    );
+    ).map(listingSeveral('/korvel/credit'));
   },
 };
 
