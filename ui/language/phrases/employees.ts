@@ -83,8 +83,10 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Set a PIN': 'Maglagay ng PIN',
   'Change PIN': 'Palitan ang PIN',
   '{name} can sell now': 'Puwede nang magbenta si {name}',
-  'On this device: press your name at the top of the till, and hand it over to them. On another phone they choose their name and type their PIN.':
-    'Sa device na ito: pindutin ang pangalan mo sa taas ng POS, at ipasa ang kaha sa kanya. Sa ibang phone, pipiliin niya ang pangalan niya at ita-type ang PIN.',
+  'On this device: press your name at the top of the till, and hand it over to them.':
+    'Sa device na ito: pindutin ang pangalan mo sa taas ng POS, at ipasa ang kaha sa kanya.',
+  'On another phone they choose their name and type their PIN.':
+    'Sa ibang phone, pipiliin niya ang pangalan niya at ita-type ang PIN.',
   'Connect their phone': 'Ikonekta ang phone niya',
   'Quick PIN': 'Quick PIN sa POS',
   'Save PIN': 'I-save ang PIN',

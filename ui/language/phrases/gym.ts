@@ -70,7 +70,8 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'Enter the Owner PIN to let {name} in.': 'Ilagay ang Owner PIN para papasukin si {name}.',
   'Freeze what {name} has?': 'I-freeze ang kuha ni {name}?',
   'Resume what {name} has?': 'Ituloy ang kuha ni {name}?',
-  'Until it is resumed, it opens no door.': 'Hangga’t hindi itinutuloy, hindi siya makakapasok.',
+  'Until it is resumed, it opens no door. It still ends on its day.':
+    'Hangga’t hindi itinutuloy, hindi siya makakapasok. Matatapos pa rin ito sa dating petsa.',
   'Somebody else has renewed this meanwhile. Look at it again.':
     'May nag-renew na nito habang bukas ito rito. Tingnan ulit.',
   'This membership is changed where it was sold, under Membership.':

@@ -22,7 +22,7 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { notify, showDialog } from '@/platform/device/dialogs';
-import { fillText } from '@/platform/values/filledText';
+import { fillText, joinSentences } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { pageColumn } from '@/ui/pageColumn';
@@ -139,8 +139,10 @@ function StaffList({ branch }: { branch: BranchScope }) {
     const mayConnect = isOwner && isInCloud;
     const isWanted = await showDialog({
       title: fillText('{name} can sell now', { name }),
-      message:
-        'On this device: press your name at the top of the till, and hand it over to them. On another phone they choose their name and type their PIN.',
+      message: joinSentences([
+        'On this device: press your name at the top of the till, and hand it over to them.',
+        isInCloud ? 'On another phone they choose their name and type their PIN.' : undefined,
+      ]),
       choices: [
         { label: mayConnect ? 'Later' : 'OK', value: false, style: 'cancel' },
         ...(mayConnect ? [{ label: 'Connect their phone', value: true }] : []),

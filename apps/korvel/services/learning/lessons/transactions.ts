@@ -30,8 +30,8 @@ export const transactionLessons: LearnModule = {
           'button:Void this sale',
           inBoth('The red button', 'Ang pulang button'),
           [
-            'Where there is an Owner PIN, only the owner can do this. Never tell a PIN to anybody.',
-            'Kung may Owner PIN, may-ari lang ang makakagawa nito. Huwag ipagsabi ang PIN.',
+            'Only the owner can do this: for staff, they type their PIN. Never tell a PIN to anybody.',
+            'May-ari lang ang makakagawa nito: siya ang magta-type ng PIN para sa tauhan. Huwag ipagsabi ang PIN.',
           ],
           ['Tap it', 'Pindutin ito'],
         ),
@@ -64,8 +64,8 @@ export const transactionLessons: LearnModule = {
           'button:Void this sale',
           inBoth('The red button', 'Ang pulang button'),
           [
-            'Where there is an Owner PIN, only the owner can do this. Never tell a PIN to anybody.',
-            'Kung may Owner PIN, may-ari lang ang makakagawa nito. Huwag ipagsabi ang PIN.',
+            'Only the owner can do this: for staff, they type their PIN. Never tell a PIN to anybody.',
+            'May-ari lang ang makakagawa nito: siya ang magta-type ng PIN para sa tauhan. Huwag ipagsabi ang PIN.',
           ],
           ['Tap it', 'Pindutin ito'],
         ),
