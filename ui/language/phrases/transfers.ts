@@ -293,6 +293,8 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   // Messages after a step of a transfer
   'Transfer sent. Source stock was deducted; destination stock updates only after the recipient confirms actual receipt.':
     'Naipadala na. Nabawasan ang stock dito; madadagdagan ang kabila kapag kinumpirma nila ang dumating.',
+  'The other branch hears of it once this device is online.':
+    'Malalaman ito ng kabilang branch kapag online na ang device na ito.',
   'Order request sent. The other branch can now send what it has.':
     'Naipadala ang hiling. Puwede nang ipadala ng kabilang branch ang mayroon sila.',
   'Inventory boxed and sent to the receiving branch.': 'Naikahon at naipadala na sa kabilang branch.',

@@ -8,6 +8,7 @@ import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRe
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { InventoryTransferModal } from '@/apps/korvel/screens/inventory/transfers/InventoryTransferModal';
+import { useTransferNews } from '@/apps/korvel/screens/inventory/transfers/useTransferNews';
 import { deleteGoods } from '@/apps/korvel/services/inventory/deleteGoods';
 import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -48,6 +49,7 @@ export function SelectedActions({
   const [deleted, setDeleted] = useState(0);
   const { action, act } = useAction<'labels' | 'delete' | 'send'>();
   const labels = usePrintedLabels(scope);
+  const toldOf = useTransferNews();
   const ids = [...selection.ids];
 
   const send = () =>
@@ -116,7 +118,9 @@ export function SelectedActions({
             if (!isSent) return;
             selection.clear();
             onNews?.(
-              'Transfer sent. Source stock was deducted; destination stock updates only after the recipient confirms actual receipt.',
+              toldOf(
+                'Transfer sent. Source stock was deducted; destination stock updates only after the recipient confirms actual receipt.',
+              ),
             );
           }}
         />

@@ -32,6 +32,7 @@ import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { InventoryTransferModal } from './InventoryTransferModal';
 import { TransferDetails } from './TransferDetails';
+import { useTransferNews } from './useTransferNews';
 
 const ALL = 'all';
 
@@ -140,6 +141,7 @@ export function InventoryTransferInbox({ scope, opens }: InventoryTransferInboxP
     opens && { form: opens },
   );
   const [news, setNews] = useState('');
+  const toldOf = useTransferNews();
   const close = () => setOpened(undefined);
   /** Made anew for each page: at midnight, today is another day. */
   const filterNow = (): TransferFilter => ({
@@ -206,7 +208,7 @@ export function InventoryTransferInbox({ scope, opens }: InventoryTransferInboxP
           columns: transferColumns,
           prints: true,
         }}
-        news={news}
+        news={toldOf(news)}
         onOpen={({ id }) => {
           setNews('');
           setOpened({ id });
