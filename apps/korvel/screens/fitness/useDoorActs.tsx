@@ -68,7 +68,8 @@ export function useDoorActs() {
         next === 'freeze'
           ? { title: fillText('Freeze what {name} has?', { name }), confirmLabel: 'Freeze' }
           : { title: fillText('Resume what {name} has?', { name }), confirmLabel: 'Resume' };
-      const message = next === 'freeze' ? 'Until it is resumed, it opens no door. It still ends on its day.' : undefined;
+      const message =
+        next === 'freeze' ? 'Until it is resumed, it opens no door. It still ends on its day.' : undefined;
       if (await confirm({ ...question, message })) {
         await updateFitnessEntitlement({ ...refOf(member), action: next });
       }
