@@ -287,6 +287,9 @@ export const stockActs: Record<string, (goods: Shelved, kind: GoodsKind, check: 
     check('', await told(main, goods, kind), kind.counted[1]);
     await count(currentStock);
     check('back', await told(main, goods, kind), kind.shelf);
+    await count(currentStock / 2);
+    await count(currentStock);
+    check('found again', await told(main, goods, kind), kind.shelf);
   },
   async 'is sent to another branch'(goods, kind, check) {
     const [quantity, here, there, inItsUnit = there] = kind.sent;

@@ -484,6 +484,23 @@ export function lotsForMovement(level: StockLevel, movement: MovementInput): Lot
   return lotsWith(takeFrom(known.reverse(), roundQuantity(-quantityDelta - undated)));
 }
 
+/** A count that finds goods again which the last one had missed: they are in their batches, with their dates. */
+async function lotsFoundAgain(
+  level: StockLevel,
+  { type, quantityDelta, unitFactor }: MovementInput,
+  together: Together,
+): Promise<LotChange[] | undefined> {
+  const isFound = type === 'stock_count' && quantityDelta > 0 && !unitFactor;
+  if (!isFound || Object.keys(level.lots).length === 0) return undefined;
+  const where = { where: "item = ? AND type = 'stock_count'", params: [level.variantId || level.productId] };
+  const [last] = await stockMovements.find(level, { ...where, order: 'created_at DESC', limit: 1 }, together);
+  const missed = (last?.lots ?? [])
+    .filter(({ lotId }) => !isExpired(level.lots[lotId]?.expiryDate))
+    .map((lot) => ({ lotId: lot.lotId, quantity: -lot.quantityDelta }));
+  const found = takeFrom(missed, quantityDelta);
+  return found.map(({ lotId = '', quantity }) => ({ lotId, quantityDelta: quantity }));
+}
+
 /** Takes goods from the batch that somebody chose. */
 export function lotsOfBatch(level: StockLevel, batchId: string, quantity: number): LotChange[] {
   const lot = level.lots[batchId];
@@ -612,7 +629,7 @@ export function recordStock(
       const key = inventoryKey(given);
       for (const movement of firstOf(levels.get(key) ?? emptyLevel(branch, given), given)) {
         const level = levels.get(key) ?? emptyLevel(branch, movement);
-        const lots = lotsForMovement(level, movement);
+        const lots = lotsForMovement(level, movement) ?? (await lotsFoundAgain(level, movement, all));
         const createdAt = timeOf(level, movement);
         const deviceId = isSold(movement) ? undefined : ownId;
         // Also where this device knows of no goods before: another one may have counted them.
