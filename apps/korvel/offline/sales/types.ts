@@ -115,6 +115,8 @@ export interface SaleTransaction {
   customerPriceTier?: string;
   /** When the part on utang is due. */
   creditDueDate?: string;
+  /** When the customer's utang from before was due: a void takes that day back, too. */
+  creditDueBefore?: string;
   operationalOrderId?: string;
   operationalOrderNumber?: string;
   advanceOrderId?: string;

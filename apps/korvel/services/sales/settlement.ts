@@ -1,3 +1,5 @@
+import { creditAccountById } from '@/apps/korvel/offline/customers/creditLedger';
+import { accountIdOf } from '@/apps/korvel/offline/customers/saleDebts';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { isSoldAtGym } from '@/apps/korvel/offline/fitness/plansOfSales';
@@ -195,6 +197,7 @@ function saleOf(
       | 'cashierName'
       | 'createdAt'
       | 'isDateDoubtful'
+      | 'creditDueBefore'
     >,
   intents: readonly PaymentIntent[],
 ): SaleTransaction {
@@ -275,7 +278,11 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
     const isOrdered = request.operationalOrderId !== undefined;
     const items = isOrdered ? made.map(({ uses: _, recipeId: __, ...item }) => item) : made;
     const isDateDoubtful = (await isClockDoubtful()) || undefined;
-    const given = { ...context, id, ...numbers, shiftId: shift?.id, createdAt, isDateDoubtful };
+    const { customerId, creditDueDate } = request;
+    const debtor = customerId && creditDueDate ? accountIdOf(request, customerId) : undefined;
+    const creditDueBefore = debtor && (await creditAccountById(debtor, together))?.dueDate;
+    const about = { shiftId: shift?.id, createdAt, isDateDoubtful, creditDueBefore };
+    const given = { ...context, id, ...numbers, ...about };
     const sale = saleOf({ ...request, items }, given, intents);
     const [transaction = sale] = await salesLedger.save([sale], together);
     const saved = await paymentIntents.save(intents, together);
