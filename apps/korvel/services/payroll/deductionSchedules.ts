@@ -166,7 +166,8 @@ export const deductionSchedules = {
     const charges = [...new Map(all.map((charge) => [charge.id, charge])).values()];
     return withStatus(
       businessId,
-      charges.sort((a, b) => b.createdAt.localeCompare(a.createdAt)),
+      // A meal whose sale was voided is owed by nobody.
+      charges.filter(({ total }) => total !== 0).sort((a, b) => b.createdAt.localeCompare(a.createdAt)),
     );
   },
 

@@ -288,7 +288,9 @@ export const deductionNotices: NoticeSource = {
   async list(branch) {
     const changed = await payCharges.find(branch, newestBy('updated_at', MOST));
     const since = tellsSince();
-    const notices = changed.map(noticeOfCharge).filter(({ createdAt }) => createdAt >= since);
+    // Nobody owes a meal whose sale was voided.
+    const owed = changed.filter(({ total }) => total !== 0);
+    const notices = owed.map(noticeOfCharge).filter(({ createdAt }) => createdAt >= since);
     return inBursts(notices, (count, several) => {
       const told = { count, amount: amountOf(several) };
       return several[0]?.title === 'Staff debt added'

@@ -53,8 +53,12 @@ export async function customerFigures(
       },
     ),
     readRows<{ count: number }>(
-      `SELECT count(*) AS count FROM (SELECT customer FROM ${loyaltyEntries.name}
-         WHERE business_id = ? AND branch_id = ? AND delta > 0 AND ${where} GROUP BY customer HAVING count(*) > 1)`,
+      // Points and stamps of one sale are one visit, and those of a voided one are none.
+      `SELECT count(*) AS count FROM (SELECT customer FROM ${loyaltyEntries.name} given
+         WHERE business_id = ? AND branch_id = ? AND delta > 0 AND +reversed IS NULL AND ${where}
+           AND NOT EXISTS (SELECT 1 FROM ${loyaltyEntries.name} back WHERE back.business_id = given.business_id
+             AND back.reversed = given.id AND back.delta <= -given.delta)
+         GROUP BY customer HAVING count(DISTINCT coalesce(sale, id)) > 1)`,
       [businessId, branchId, ...params],
     ),
   ]);
