@@ -278,6 +278,11 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
             />
           </View>
         ) : null}
+        {reason.trim() && membership?.benefits.feeAmount ? (
+          <AppText muted variant="caption">
+            The fee is not taken out of your drawer. If you give it back, say so when you hand over the cash.
+          </AppText>
+        ) : null}
         {history.length > 0 ? (
           <KitSectionCard title="History">
             {history.map(({ id, action: done, reason: why, expiresAt, createdAt }) => (
