@@ -137,6 +137,8 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Take an advance order': 'Kumuha ng advance order',
   'Advance Orders': 'Mga advance order',
   'No advance orders.': 'Walang advance order.',
+  'No order was handed over yet.': 'Wala pang naibigay na order.',
+  'No order was voided.': 'Walang na-void na order.',
   'What customers order for another day is listed here.':
     'Dito nakalista ang order ng mga customer para sa ibang araw.',
   'Advance order: for another day': 'Advance order: para sa ibang araw',

@@ -28,6 +28,12 @@ const LISTS: ReadonlyArray<{ key: AdvanceOrderList; label: string }> = [
   { key: 'cancelled', label: 'Voided' },
 ];
 
+const EMPTY: Readonly<Record<AdvanceOrderList, string>> = {
+  waiting: 'No advance orders.',
+  done: 'No order was handed over yet.',
+  cancelled: 'No order was voided.',
+};
+
 const readyText = ({ readyDate, readyAt }: AdvanceOrder) => momentText(readyDate, readyAt.slice(11, 16));
 const goodsOf = ({ lines }: AdvanceOrder) =>
   goodsText(
@@ -106,8 +112,9 @@ export function AdvanceOrdersScreen({ orderId }: { orderId?: string }) {
             ? { title: fillText('No order matches “{text}”.', { text: filters.search }) }
             : {
                 picture: menuPictures.transactions,
-                title: 'No advance orders.',
-                subtitle: 'What customers order for another day is listed here.',
+                title: EMPTY[show],
+                subtitle:
+                  show === 'waiting' ? 'What customers order for another day is listed here.' : undefined,
               }
         }
       />
