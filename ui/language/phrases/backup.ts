@@ -28,8 +28,8 @@ export const backupPhrases: Readonly<Record<string, string>> = {
   'No backup outside this device': 'Wala pang backup sa labas ng device na ito',
   'Connect your own Google Drive: everything can be brought back when this device is lost or breaks.':
     'Ikonekta ang sarili mong Google Drive para maibalik ang lahat kapag nawala o nasira ang device.',
-  'Your records are in your online account, too. A file of your own brings them back without it.':
-    'Nasa online account mo rin ang mga record. Maibabalik ang mga ito ng sarili mong file kahit wala iyon.',
+  'Your records are in your online account, too. A file of your own brings them back without it, except wages and addresses.':
+    'Nasa online account mo rin ang mga record. Maibabalik ang mga ito ng sarili mong file kahit wala iyon, maliban sa sahod at address.',
   'Save a file and keep it elsewhere: it brings everything back when this device is lost or breaks.':
     'Mag-save ng file at itabi sa iba: maibabalik nito ang lahat kapag nawala o nasira ang device.',
   'Save a backup file': 'Mag-save ng backup file',

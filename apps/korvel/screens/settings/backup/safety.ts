@@ -80,7 +80,7 @@ export function safetyOf({ drive, isOnline, hasNoLogin, readiness, records }: Kn
     isSafe: false,
     title,
     text: isOnline
-      ? 'Your records are in your online account, too. A file of your own brings them back without it.'
+      ? 'Your records are in your online account, too. A file of your own brings them back without it, except wages and addresses.'
       : 'Save a file and keep it elsewhere: it brings everything back when this device is lost or breaks.',
     act: 'file',
   };
