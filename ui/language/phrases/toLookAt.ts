@@ -49,10 +49,10 @@ export const toLookAtPhrases: Readonly<Record<string, string>> = {
   'Asks for a higher utang limit for {name}': 'Humihingi ng mas mataas na limit ng utang para kay {name}',
   'These sales are voided, and their goods are back in stock.':
     'Mavo-void ang mga bentang ito, at babalik sa stock ang mga paninda.',
-  'The sale counts again. Its money goes into your drawer: ask the cashier for it.':
-    'Bibilangin ulit ang benta. Papasok sa drawer mo ang pera nito: hingin mo sa cashier.',
-  'The goods count as sold again. Their money goes into your drawer: ask the cashier for it.':
-    'Bibilangin ulit na nabenta ang mga paninda. Papasok sa drawer mo ang pera: hingin mo sa cashier.',
+  'The sale counts again, paid as it was. If that was cash, it goes into your drawer: ask the cashier for it.':
+    'Bibilangin ulit ang benta, sa dating paraan ng bayad. Kung cash iyon, papasok sa drawer mo: hingin mo sa cashier.',
+  'The goods count as sold again, paid as they were. If that was cash, it goes into your drawer: ask the cashier for it.':
+    'Bibilangin ulit na nabenta ang mga paninda, sa dating paraan ng bayad. Kung cash iyon, papasok sa drawer mo: hingin mo sa cashier.',
   '{count} sales': '{count} benta',
   Somebody: 'May isang tao',
   'Take this back?': 'Bawiin ito?',

@@ -94,9 +94,10 @@ const LEAVE_OUT = { title: 'Leave these entries out?', confirmLabel: 'Leave out'
 /** What "take back" or "no" does, said before it is done. Absent: nothing has happened yet, or nothing can be made undone. */
 const TAKEN_BACK: Partial<Record<ToLookAt['kind'], string>> = {
   sales: 'These sales are voided, and their goods are back in stock.',
-  void: 'The sale counts again. Its money goes into your drawer: ask the cashier for it.',
+  void: 'The sale counts again, paid as it was. If that was cash, it goes into your drawer: ask the cashier for it.',
   left: 'They count nowhere, and nobody can send them again.',
-  refund: 'The goods count as sold again. Their money goes into your drawer: ask the cashier for it.',
+  refund:
+    'The goods count as sold again, paid as they were. If that was cash, it goes into your drawer: ask the cashier for it.',
 };
 
 /**
