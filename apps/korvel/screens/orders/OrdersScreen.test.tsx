@@ -128,6 +128,8 @@ test('a customer and a charge that were typed and not added are on the bill once
   await press('Loyalty & membership');
   await type('Search by name or phone…', 'Aling Nena');
   await type('Add-on charge', 'Corkage');
+  await press('Save & Update Devices');
+  await waitFor(() => screen.getByText('Enter an add-on label and an amount greater than zero.'));
   await type('Amount', '50');
   await press('Save & Update Devices');
   await waitFor(() => screen.getByText(/is saved/));
