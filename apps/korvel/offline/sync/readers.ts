@@ -35,7 +35,7 @@ export const readers = {
       'reports.view',
     ],
   },
-  clinic: { dataset: 'clinic', read: [clinicRights.view] },
+  clinic: { dataset: 'clinic', read: [clinicRights.view, clinicRights.setHours] },
   customers: {
     dataset: 'customers',
     read: ['customers.manage', 'credit.manage', 'pos.use', 'dashboard.view', 'reports.view'],
