@@ -8,8 +8,8 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   'Done Editing': 'Tapos na',
   'Only the business owner can change what a role may do.':
     'May-ari lang ang puwedeng magbago ng magagawa ng bawat role.',
-  'The till, receipts, cash, utang, points and reports name all patients. They need “See everybody’s patients” as well.':
-    'Nasa POS, resibo, cash, utang, points at reports ang pangalan ng lahat ng pasyente. Kailangan din nito ang “Makita ang mga pasyente ng lahat”.',
+  'The till, receipts, cash, utang, points, reports and new patients need “See everybody’s patients” as well.':
+    'Kailangan din ng POS, resibo, cash, utang, points, reports at bagong pasyente ang “Makita ang mga pasyente ng lahat”.',
 
   'Sees and changes everything': 'Nakikita at nababago ang lahat',
   'Sells, and hands over the cash': 'Nagbebenta at nagre-remit ng pera',

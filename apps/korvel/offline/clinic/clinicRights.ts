@@ -49,10 +49,11 @@ export const clinicRights = {
 
 /**
  * Their pages, searches, reports and files name everybody who pays. In a clinic that is who was treated, so there they are for people
- * with `everyPatient` alone.
+ * with `everyPatient` alone; and so are new patients, who are nobody's yet.
  */
 export const rightsThatNamePatients: ReadonlySet<string> = new Set<PermissionKey>([
   'pos.use',
+  'customers.add',
   'transactions.view',
   'reports.view',
   'credit.manage',

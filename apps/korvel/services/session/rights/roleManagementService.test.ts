@@ -57,7 +57,9 @@ test('in a clinic, only people who see everybody’s patients are given what nam
     roleManagementService.saveRolePermissions('vertical_operator', rights, clinic);
   const held = async (scope: typeof branch) =>
     resolveRolePermissions('vertical_operator', await roleManagementService.getState(), scope);
-  await expect(give('appointments.view', 'credit.manage')).rejects.toThrow('name all patients');
+  for (const right of ['credit.manage', 'customers.add']) {
+    await expect(give('appointments.view', right)).rejects.toThrow('See everybody’s patients');
+  }
   await give('appointments.view', 'credit.manage', 'patients.all');
   expect(await held(clinic)).toContain('credit.manage');
   // Chosen before the shop became a clinic.

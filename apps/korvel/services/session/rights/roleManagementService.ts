@@ -318,7 +318,7 @@ export const roleManagementService = {
     const unique = [...new Set(permissions)];
     if (role !== 'owner_monitor' && withoutOthersPatients(unique, actor).length < unique.length) {
       throw new UserActionError(
-        'The till, receipts, cash, utang, points and reports name all patients. They need “See everybody’s patients” as well.',
+        'The till, receipts, cash, utang, points, reports and new patients need “See everybody’s patients” as well.',
       );
     }
     const { overrides } = await roleSettings.update(async (state) => {
