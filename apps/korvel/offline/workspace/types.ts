@@ -83,6 +83,8 @@ export interface BusinessProfile {
   serviceChargeName?: string;
   /** "all" or the one order type that pays the charge. */
   serviceChargeApplyTo?: string;
+  /** Switched on in a kitchen's settings: the other shops of the business add none. */
+  serviceChargeOfKitchens?: boolean;
   serviceChargeShowOnReceipt?: boolean;
   serviceChargeUpdatedAt?: string;
   serviceChargeChangeNote?: string;

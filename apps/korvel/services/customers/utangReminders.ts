@@ -10,7 +10,7 @@ import {
 } from '@/apps/korvel/offline/notifications/notice';
 import { daysUntil, dueDatesToTell, dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
-import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { tradeOfBranch } from '@/apps/korvel/services/workspace/businessProfile';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
@@ -125,9 +125,7 @@ export const utangReminders: NoticeSource = {
   async list(branch, { utangUpcomingDays, utangOverdueDays }, rights) {
     const dueOn = dueDatesToTell(utangUpcomingDays, utangOverdueDays);
     const due = await readAccounts({ ...branch, dueOn }, philippineBusinessDate());
-    const { customerPlural } = getBusinessVertical(
-      (await getBusinessProfile(branch.businessId)).businessType,
-    );
+    const { customerPlural } = getBusinessVertical(await tradeOfBranch(branch));
     const balances = new Map(due.map(({ id, balance }) => [id, balance]));
     const ids = due.map(({ customerId }) => customerId);
     const figuresOf = await sumsBeside(branch, ids, rights);

@@ -1,4 +1,5 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { getPrinterSettings, savePrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { DEFAULT_BRANCH } from '@/apps/korvel/services/workspace/branchDirectory';
@@ -108,4 +109,21 @@ test('a change of the service charge says when it was made, and why: with the no
   });
   await saveTaxSettings({ serviceChargeRate: 10 });
   expect((await getBusinessProfile('shop')).serviceChargeChangeNote).toBe('');
+});
+
+test('the service charge of a café is none in the hardware store beside it, until that adds one as well', async () => {
+  const isChargedIn = async (businessVertical: BusinessVerticalId) => {
+    await enterWorkplace({ userId: 'nena', role: 'owner', ...shop, businessVertical });
+    return (await getBusinessProfile('shop')).serviceChargeEnabled;
+  };
+  const everywhere = async () => [
+    await isChargedIn('resto'),
+    await isChargedIn('cafe'),
+    await isChargedIn('hardware'),
+  ];
+  await isChargedIn('cafe');
+  await saveTaxSettings({ serviceChargeEnabled: true });
+  expect(await everywhere()).toEqual([true, true, false]);
+  await saveTaxSettings({ serviceChargeEnabled: true });
+  expect(await everywhere()).toEqual([true, true, true]);
 });

@@ -4,6 +4,7 @@ import type {
   ReceiptLayout,
 } from '@/apps/korvel/offline/printing/receiptTemplate';
 import type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/types';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { getPrinterSettings, savePrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
 import { requireOwnerAtCounter } from '@/apps/korvel/services/session/rights/ownersDeeds';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -16,6 +17,7 @@ import {
   saveBranchReceiptProfile,
   saveBusinessProfile,
 } from '@/apps/korvel/services/workspace/businessProfile';
+import { peekSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { logoAfterRenaming } from './nameLogo';
 import { SETTINGS_RIGHTS, STORE_RIGHTS } from './settingsRights';
 
@@ -69,11 +71,15 @@ export async function saveTaxSettings({
   serviceChargeChangeNote: note = '',
   ...changed
 }: BusinessProfilePatch): Promise<void> {
+  const { serviceChargeEnabled: isOn } = changed;
+  const { businessVertical = 'retail' } = peekSelectedBusinessBranch() ?? {};
+  const isKitchen = editionOf(businessVertical).food !== undefined;
   const isCharge = Object.keys(changed).some((name) => name.startsWith('serviceCharge'));
   await saveBusinessSettings(
     {
       ...changed,
       ...(isCharge && {
+        ...(isOn !== undefined && { serviceChargeOfKitchens: isOn && isKitchen }),
         serviceChargeUpdatedAt: new Date().toISOString(),
         serviceChargeChangeNote: note.trim(),
       }),

@@ -72,6 +72,12 @@ test.each<[string, Partial<BusinessProfile>, Way, number]>([
     'store_delivery',
     200.16,
   ],
+  [
+    'a charge for the guests of the café beside it',
+    { ...vatOnTop, ...serving, serviceChargeApplyTo: 'all', serviceChargeOfKitchens: true },
+    'pickup',
+    145.6,
+  ],
 ])('with %s, a customer is told what the till charges', async (_, rules, way, total) => {
   const { businessId } = scope();
   await till.own.saveBusinessProfile({ businessId, ...rules });

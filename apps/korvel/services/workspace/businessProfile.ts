@@ -1,7 +1,13 @@
 import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readStoredSelectedBusinessId } from '@/apps/korvel/offline/workspace/selectedContextKey';
-import type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/types';
+import type {
+  BranchReceiptProfile,
+  BusinessProfile,
+  BusinessVerticalId,
+} from '@/apps/korvel/offline/workspace/types';
 import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
+import { editionOf, normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { branchService } from './branchService';
 import { hasCloudCopy, publishProfile, refreshProfile } from './profileCloudCopy';
 import {
@@ -12,6 +18,7 @@ import {
   publicProfile,
   readProfile,
 } from './profileStore';
+import { peekSelectedBusinessBranch } from './selectedBusinessBranch';
 import { applySave, type StoredProfile, sameSetting, unsentSettings } from './sharedProfile';
 import { earlierReceipts } from './workspaceStores';
 
@@ -28,15 +35,38 @@ async function resolveBusinessId(businessId: string | undefined): Promise<string
   return businessId || (await readStoredSelectedBusinessId()) || 'local-business';
 }
 
+const ofShops = new WeakMap<BusinessProfile, BusinessProfile>();
+
+/**
+ * The profile as it holds where this device works: whoever buys nails beside the owner's café is served by nobody. The same object for the
+ * same profile.
+ */
+function heldHere(profile: BusinessProfile): BusinessProfile {
+  const { businessId, businessVertical } = peekSelectedBusinessBranch() ?? {};
+  if (!profile.serviceChargeOfKitchens || businessId !== profile.businessId) return profile;
+  if (!businessVertical || editionOf(businessVertical).food) return profile;
+  const held = ofShops.get(profile) ?? { ...profile, serviceChargeEnabled: false };
+  ofShops.set(profile, held);
+  return held;
+}
+
 /** Never fails: what cannot be read counts as never saved. */
 export async function getBusinessProfile(businessId?: string): Promise<BusinessProfile> {
-  return publicProfile(await readProfile(await resolveBusinessId(businessId)));
+  return heldHere(publicProfile(await readProfile(await resolveBusinessId(businessId))));
+}
+
+/** Answers what a branch runs: it may be a hardware store beside the café that its business began with. */
+export async function tradeOfBranch(branch: BranchScope): Promise<BusinessVerticalId | undefined> {
+  const branches = await branchService.getCachedBranches(branch.businessId);
+  const known = branches.find(({ id }) => id === branch.branchId);
+  const { businessType } = await getBusinessProfile(branch.businessId);
+  return known?.businessVertical ?? (businessType ? normalizeBusinessVertical(businessType) : undefined);
 }
 
 /** The profile in memory, for an answer at once. */
 export function getCachedBusinessProfile(businessId: string): BusinessProfile | undefined {
   const held = peekProfile(businessId);
-  return held && publicProfile(held);
+  return held && heldHere(publicProfile(held));
 }
 
 export const subscribeBusinessProfileChanges = onProfileChange;

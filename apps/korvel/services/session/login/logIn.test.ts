@@ -16,6 +16,8 @@ import {
   syncPendingLocalAccount,
 } from '@/apps/korvel/services/session/setup/pendingLocalAccount';
 import { enterWorkplace, leaveWorkplace } from '@/apps/korvel/services/session/workplace';
+import { DEFAULT_BRANCH } from '@/apps/korvel/services/workspace/branchDirectory';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
@@ -163,6 +165,14 @@ test('a PIN of the staff leaves the Cashier View of the owner as it is, and her 
   await leaveWorkplace();
   expect(await attempt(email)).toEqual({ type: 'opened', route: '/korvel/dashboard' });
   expect(cashierViewModeService.isActiveSync()).toBe(false);
+});
+
+test('staff of the hardware store beside a café find a hardware store behind their PIN', async () => {
+  const { businessId } = await openCafe('ella@kape.example');
+  const store = { ...DEFAULT_BRANCH, id: 'hardware', businessVertical: 'hardware' as const };
+  await branchService.seedCachedBranches(businessId, [store]);
+  await openQuickPinSession(await hire('cashier', { branchId: store.id }), pin);
+  expect(await getKorvelSession()).toMatchObject({ branchId: store.id, businessVertical: 'hardware' });
 });
 
 test.each([

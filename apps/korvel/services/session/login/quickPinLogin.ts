@@ -10,7 +10,6 @@ import { closedBranches } from '@/apps/korvel/offline/workspace/closedBranches';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
-import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { forgetWrongTries } from '@/apps/korvel/services/pins/pinLock';
 import { matchesTypedPin } from '@/apps/korvel/services/pins/typedPin';
 import {
@@ -23,7 +22,7 @@ import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/per
 import { isLetInAgain, isNewPin } from '@/apps/korvel/services/session/till/tillSignIn';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { tradeOfBranch } from '@/apps/korvel/services/workspace/businessProfile';
 import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
@@ -122,17 +121,16 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
         message: `Quick PIN login failed for ${fullName}.`,
       })
       .catch(() => undefined);
-  const { businessType } = await getBusinessProfile(businessId);
-  const businessVertical = businessType ? normalizeBusinessVertical(businessType) : undefined;
+  const branchHere = await branchAtLogin(member);
   const session: KorvelSession = {
     // Payroll may have linked an e-mail address or a number.
     userId: isCloudUuid(member.userAccountId) ? member.userAccountId : member.id,
     email,
     firstName: firstNameOf(fullName),
     businessId,
-    branchId: await branchAtLogin(member),
+    branchId: branchHere,
     role,
-    businessVertical,
+    businessVertical: await tradeOfBranch({ businessId, branchId: branchHere }),
     atMost: 'quick_pin',
   };
   if (!(await isRightPin(member, pin, session))) {
