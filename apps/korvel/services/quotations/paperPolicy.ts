@@ -4,6 +4,7 @@ import type { IssuePolicy } from '@/apps/korvel/offline/orders/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 
 /** How a branch's quotations are numbered. */
@@ -29,12 +30,24 @@ export interface PlenboFinanceSettings extends Branch {
 
 type Kept = Omit<PlenboDocumentSequence & PlenboFinanceSettings, keyof Branch>;
 
-/** "Aling Nena Agri Supply" numbers its quotations "ANAS-Q-…", until somebody says otherwise. */
-export function usualPrefix(businessName = ''): string {
-  const words = businessName.toUpperCase().match(/[A-Z0-9]+/g) ?? [];
+function lettersOf(name = ''): string {
+  const words = name.toUpperCase().match(/[A-Z0-9]+/g) ?? [];
   const [only = ''] = words;
-  const letters = words.length > 1 ? words.map(([first]) => first).join('') : only;
-  return [letters.slice(0, 4), 'Q'].filter(Boolean).join('-');
+  return (words.length > 1 ? words.map(([first]) => first).join('') : only).slice(0, 4);
+}
+
+/**
+ * "Aling Nena Agri Supply" numbers its quotations "ANAS-Q-…", until somebody says otherwise, and those of its branch in San Juan
+ * "ANAS-SJ-Q-…": each branch counts by itself, and two customers would have the same number.
+ */
+export const usualPrefix = (businessName?: string, otherBranch?: string): string =>
+  [lettersOf(businessName), lettersOf(otherBranch), 'Q'].filter(Boolean).join('-');
+
+async function prefixOf({ businessId, branchId }: Branch): Promise<string> {
+  const { businessName, defaultBranchId = branchId } = await getBusinessProfile(businessId);
+  if (branchId === defaultBranchId) return usualPrefix(businessName);
+  const branches = await branchService.getCachedBranches(businessId);
+  return usualPrefix(businessName, branches.find(({ id }) => id === branchId)?.branchName);
 }
 
 const DEFAULTS: Omit<Kept, 'prefix'> = {
@@ -52,7 +65,7 @@ const DEFAULTS: Omit<Kept, 'prefix'> = {
 /** A branch's one record of them has its id, so that tablets which are apart write the same one. */
 export async function paperPolicy({ businessId, branchId }: Branch, together?: Together) {
   const stored = await numberingPolicies.get({ businessId }, branchId, together);
-  const prefix = stored?.prefix ?? usualPrefix((await getBusinessProfile(businessId)).businessName);
+  const prefix = stored?.prefix ?? (await prefixOf({ businessId, branchId }));
   const { createdAt: _, id: __, sittingId: ___, ...kept } = { ...DEFAULTS, ...stored, prefix };
   return { ...(kept as Kept), businessId, branchId };
 }
