@@ -2,7 +2,10 @@ import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { BluetoothPrinter } from '@/apps/korvel/services/printing/printingStores';
 import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
 import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
-import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import {
+  getBranchReceiptProfile,
+  getBusinessProfile,
+} from '@/apps/korvel/services/workspace/businessProfile';
 import { printHtml } from '@/platform/paper/print';
 import { sayKeptOnPaper as say } from '@/platform/values/sayOnPaper';
 import { requirePayRight } from './payActor';
@@ -43,11 +46,11 @@ export async function exportPayslipPdf(pay: StaffSlip): Promise<void> {
 /** Everybody's pay as one document. */
 export async function payrollRegisterHtml(pays: readonly PayRunRow[], periodLabel: string): Promise<string> {
   const { businessId, branchId } = await requirePayExport();
-  const { businessName = '', branchName = '', defaultBranchId } = await getBusinessProfile(businessId);
+  const { businessName = '', branchName = '' } = await getBranchReceiptProfile(businessId, branchId);
   return payrollSummaryDocumentHtml(
     {
       businessName,
-      branchName: branchName || (branchId === defaultBranchId ? '' : branchId),
+      branchName,
       pays,
       employees: new Map(pays.map(({ employee }) => [employee.id, employee])),
       periodLabel,

@@ -7,7 +7,7 @@ import {
   thermalDivider,
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
-import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { writtenAs } from '@/platform/values/businessDate';
 import { formatAmount } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
@@ -106,7 +106,7 @@ export async function printRemittance58mm(
   remittance: Remittance,
   { branchName, hidesExpectedCash }: Omit<RemittanceSlipHeader, 'businessName'>,
 ): Promise<unknown> {
-  const profile = await getBusinessProfile(remittance.businessId);
+  const profile = await getBranchReceiptProfile(remittance.businessId, remittance.branchId);
   const branch = branchName || remittance.shift.branchName || profile.branchName || remittance.branchId;
   const header = { businessName: profile.businessName, branchName: branch, hidesExpectedCash };
   return printBluetoothText(buildRemittance58mmText(remittance, header));
