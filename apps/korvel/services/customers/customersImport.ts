@@ -63,21 +63,16 @@ function readCustomers(lines: readonly FileLine[], customers: readonly Customer[
   const read: ReadCustomer[] = [];
   const issues: FileIssue[] = [];
   for (const line of lines) {
-    const { customer_name: name = '', phone: typed = '', email = '', birthday } = line.cells;
+    const { customer_name: name = '', phone: typed = '', email, birthday } = line.cells;
     if (!name) continue;
     const phone = readCode(typed);
     if (phone === undefined) {
       const message = 'The spreadsheet has cut off the end of this phone. It is left out.';
       issues.push({ name, sheet: line.sheet, message, value: typed });
     }
-    // "N/A" and "none" say as little as an empty cell.
-    const reached = {
-      phone: phoneDigits(phone) ? phone : undefined,
-      email: email.includes('@') ? email : undefined,
-    };
     const called = byName.get(searchForm(name)) ?? [];
-    const known = matchOf({ customerName: name, ...reached }, called);
-    if (!known && called.length > 1 && !reached.phone && !reached.email) {
+    const known = matchOf({ customerName: name, phone, email }, called);
+    if (!known && called.length > 1 && !phone && !email) {
       issues.push({
         name,
         sheet: line.sheet,
@@ -90,15 +85,12 @@ function readCustomers(lines: readonly FileLine[], customers: readonly Customer[
       const message = 'This is no date. Write it like 1990-12-31.';
       issues.push({ name, sheet: line.sheet, message, value: birthday });
     }
-    const cells: Readonly<Partial<Record<string, string>>> = {
-      ...line.cells,
-      ...reached,
-      birthday: isDate ? birthday : undefined,
-    };
     const told = Object.fromEntries(
       FIELDS.flatMap(([field]) => {
-        const text = cells[field];
-        return text && !isSame(field, known?.[field], text) ? [[field, text]] : [];
+        const text = line.cells[field];
+        const isSound = field === 'birthday' ? isDate : field !== 'phone' || phone;
+        const isTold = text && isSound && !isSame(field, known?.[field], text);
+        return isTold ? [[field, text]] : [];
       }),
     );
     const id = known?.id ?? newUuid();

@@ -18,6 +18,11 @@ export function readPhone(text: string): string | undefined {
   return code && /^(63)?9\d{9}$/.test(code) ? phoneDigits(code) : code;
 }
 
+const NOBODY = /^(n\s?\/\s?a|none|-+)$/i;
+
+/** A code, a number or an address by which somebody is known. All that have "N/A" there would be taken for one. */
+export const readIdentity = (text: string): string => (NOBODY.test(text) ? '' : text);
+
 const MONTHS = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec'];
 
 /** The three numbers of a date in the order in which they stand there, the month also as a word. */

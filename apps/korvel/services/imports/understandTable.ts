@@ -1,5 +1,5 @@
 import { fillText } from '@/platform/values/filledText';
-import { dateReader, readPhone } from './readCell';
+import { dateReader, readIdentity, readPhone } from './readCell';
 import type { FileTable } from './readWorkbook';
 
 /**
@@ -47,6 +47,7 @@ export const headingKey = (text: string): string =>
 
 const HEAD_WITHIN = 30;
 const DATES = new Set(['hire_date', 'birthday']);
+const IDENTITIES = new Set(['sku', 'barcode', 'phone', 'email', 'tin', 'employee_number']);
 
 /** Sums stand below a table like one more line of it. */
 export const isSum = (name: string) => /^((grand|sub)[\s-]*)?totals?\s*:?$/i.test(name);
@@ -95,8 +96,10 @@ export function understandTable({ name, isSheet, rows }: FileTable, columns: Col
       ]),
   );
   /** A text that isn't understood is handed on as it stands there, to be pointed out. */
-  const read = (column: string, text: string) =>
-    text && ((column === 'phone' ? readPhone(text) : readers.get(column)?.(text)) ?? text);
+  const read = (column: string, typed: string) => {
+    const text = IDENTITIES.has(column) ? readIdentity(typed) : typed;
+    return text && ((column === 'phone' ? readPhone(text) : readers.get(column)?.(text)) ?? text);
+  };
   const lines = below.map((cells, index): FileLine => {
     const found = places.map(([column, free]) => {
       const place = free.find((at) => cells[at]?.trim());

@@ -198,6 +198,12 @@ test('one number in three forms is one customer, who gets what a later list says
   );
 });
 
+test('goods without a barcode are not one because both have "N/A" there', async () => {
+  await save(csv('Item,Barcode,Price\nSuka,N/A,20'));
+  await save(csv('Item,Barcode,Price\nToyo,N/A,25'));
+  expect(await goods()).toEqual(['Suka 20', 'Toyo 25']);
+});
+
 test('the app knows its own lists, whoever has no pay yet included', async () => {
   const ana = { fullName: 'Ana', status: 'active', employeeNumber: 'E-1' } as Employee;
   const staff = rowsToCsv(PAYROLL_EMPLOYEE_HEADERS, [payrollEmployeeExportRow(ana)]);

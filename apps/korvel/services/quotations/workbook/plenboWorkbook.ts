@@ -1,4 +1,4 @@
-import { readPhone } from '@/apps/korvel/services/imports/readCell';
+import { readIdentity, readPhone } from '@/apps/korvel/services/imports/readCell';
 import { readTables } from '@/apps/korvel/services/imports/readTables';
 import { isSum } from '@/apps/korvel/services/imports/understandTable';
 import { withoutSamples } from '@/apps/korvel/services/imports/withoutSamples';
@@ -248,6 +248,7 @@ export function describeSheet(
 }
 
 const textOrNone = (text: string) => text || undefined;
+const identityOrNone = (text: string) => textOrNone(readIdentity(text));
 
 const rowsOf = (sheets: readonly PlenboWorkbookSheet[], wanted: PlenboWorkbookTarget) =>
   sheets.flatMap(({ target, sourceRows }) =>
@@ -265,8 +266,8 @@ export const catalogueRowsFromSheets = (
       price: readPrice(cell(row, PRICES)),
       cost: readPrice(cell(row, COSTS)),
       unread: [PRICES, COSTS].map((names) => cell(row, names)).filter(isUnread),
-      sku: textOrNone(cell(row, ['SKU'])),
-      barcode: textOrNone(cell(row, ['BARCODE'])),
+      sku: identityOrNone(cell(row, ['SKU'])),
+      barcode: identityOrNone(cell(row, ['BARCODE'])),
       category: textOrNone(cell(row, ['CATEGORY'])),
       unit: textOrNone(cell(row, ['UNIT', 'UOM'])),
       itemType: textOrNone(cell(row, ['ITEM TYPE', 'TYPE'])),
@@ -278,9 +279,9 @@ export const clientRowsFromSheets = (sheets: readonly PlenboWorkbookSheet[]): Pl
     .map(({ row, name }) => ({
       name,
       address: textOrNone(cell(row, ['ADDRESS'])),
-      tin: textOrNone(cell(row, ['TIN'])),
-      email: textOrNone(cell(row, ['EMAIL'])),
-      phone: readPhone(cell(row, PHONES)) || undefined,
+      tin: identityOrNone(cell(row, ['TIN'])),
+      email: identityOrNone(cell(row, ['EMAIL'])),
+      phone: readPhone(readIdentity(cell(row, PHONES))) || undefined,
     }));
 
 const previewOf = (sheets: PlenboWorkbookSheet[]): PlenboWorkbookPreview => ({
