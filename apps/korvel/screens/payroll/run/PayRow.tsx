@@ -68,6 +68,14 @@ export function PayRow(props: PayRowProps) {
       ) : null}
     </View>
   );
+  const net = (
+    <View style={[styles.end, !isCard && styles.sum]}>
+      <AppText translate={false} style={styles.net}>
+        {formatPeso(payslip.net)}
+      </AppText>
+      {chip ? <View style={atoms.line}>{chip}</View> : null}
+    </View>
+  );
   return (
     <View style={[styles.row, worry && isPayDue(row) && styles.waits, isOpen && atoms.soft]}>
       {isOpen ? <View style={atoms.openEdge} /> : null}
@@ -94,16 +102,7 @@ export function PayRow(props: PayRowProps) {
         <View style={[atoms.lineMd, !isCard && styles.who]}>
           <EmployeeFace employee={employee} />
           {name}
-          {isCard ? (
-            <View style={styles.end}>
-              <AppText translate={false} style={styles.net}>
-                {formatPeso(payslip.net)}
-              </AppText>
-              {chip}
-            </View>
-          ) : (
-            chip
-          )}
+          {isCard ? net : null}
         </View>
         <View style={isCard ? styles.cardDays : styles.days}>
           <DayStrokes days={payslip.days} today={today} />
@@ -121,9 +120,7 @@ export function PayRow(props: PayRowProps) {
         ) : null}
         {isCard ? null : (
           <>
-            <AppText translate={false} style={[styles.amount, styles.net]}>
-              {formatPeso(payslip.net)}
-            </AppText>
+            {net}
             {mend ? null : (
               <View style={styles.arrow}>
                 <ChevronRight size={18} color={colors.textMuted} />
@@ -188,6 +185,7 @@ const styles = StyleSheet.create({
   cardDays: { marginLeft: 50 },
   worry: { color: '#9A5200', fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold },
   amount: { width: 96, textAlign: 'right', fontVariant: ['tabular-nums'] },
+  sum: { width: 96 },
   net: { fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   // The arrow is as wide as the button that some rows have in its place.
   arrow: { width: MEND_WIDTH, alignItems: 'flex-end' },
