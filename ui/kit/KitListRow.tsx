@@ -23,6 +23,8 @@ export interface KitListRowProps {
   translate?: boolean;
   /** The details take as many lines as they need, and the title two. */
   wraps?: boolean;
+  /** How many lines the details may take otherwise. */
+  detailLines?: number;
   /** Removes the line under the row. */
   last?: boolean;
 }
@@ -41,9 +43,10 @@ export function KitListRow({
   onPress,
   translate = true,
   wraps = false,
+  detailLines = 1,
   last = false,
 }: KitListRowProps) {
-  const lines = wraps ? undefined : 1;
+  const lines = wraps ? undefined : detailLines;
   const dense = useKorvelDenseLayout();
   const rowStyle = [styles.row, dense && styles.rowDense, last && styles.rowLast];
   const state =

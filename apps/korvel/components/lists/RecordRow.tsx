@@ -107,6 +107,7 @@ function Card<R>({
       right={right && textOf(right, record)}
       chip={chip?.draw?.(record, '')}
       wraps={isWhole}
+      detailLines={2}
       last
     />
   );
