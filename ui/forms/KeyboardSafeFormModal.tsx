@@ -136,7 +136,7 @@ export function KeyboardSafeFormModal({
             {title}
           </AppText>
           {subtitle ? (
-            <AppText translate={!isTyped('subtitle', asTyped)} numberOfLines={2} style={styles.subtitle}>
+            <AppText translate={!isTyped('subtitle', asTyped)} numberOfLines={3} style={styles.subtitle}>
               {subtitle}
             </AppText>
           ) : null}
