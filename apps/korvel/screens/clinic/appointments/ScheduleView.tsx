@@ -261,6 +261,6 @@ const styles = StyleSheet.create({
     gap: spacing.md,
     padding: spacing.md,
     borderRadius: radii.md,
-    backgroundColor: '#EFEAFB',
+    backgroundColor: '#F8F6FE',
   },
 });
