@@ -3,7 +3,7 @@ export const agriSupplyPhrases: Readonly<Record<string, string>> = {
   'Stocked product': 'May stock',
   Stocked: 'May stock',
   'Services and non-stock': 'Serbisyo at inoorder lang',
-  'Non-stock product': 'Inoorder kapag may bibili',
+  'Non-stock product': 'Inoorder lang',
   'Fixed price': 'Nakatakdang presyo',
   'Cost plus markup': 'Puhunan at patong',
   'VAT-inclusive': 'Kasama na ang VAT',

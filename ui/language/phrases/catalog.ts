@@ -39,7 +39,7 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   // The form
   'New product': 'Bagong produkto',
   'Edit product': 'I-edit ang produkto',
-  'Save product': 'I-save ang produkto',
+  'Save product': 'I-save',
   'Save, add next': 'I-save, isa pa',
   '{name} was added. What comes next?': 'Naidagdag ang {name}. Ano ang susunod?',
   'Product was not saved': 'Hindi na-save ang produkto',

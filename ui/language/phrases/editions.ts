@@ -28,7 +28,7 @@ export const editionPhrases: Readonly<Record<string, string>> = {
   'Photo and description': 'Litrato at detalye',
   'New service': 'Bagong serbisyo',
   'Edit service': 'Baguhin ang serbisyo',
-  'Save service': 'I-save ang serbisyo',
+  'Save service': 'I-save',
   'Until then, the devices on which staff use a quick PIN are under Roles.':
     'Sa ngayon, nasa Mga role ang mga device na may quick PIN ang staff.',
   'Go to the roles': 'Pumunta sa mga role',
