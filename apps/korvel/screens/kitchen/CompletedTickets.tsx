@@ -13,6 +13,7 @@ import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { writeQuantity } from '@/platform/values/typedQuantity';
+import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { framedPart } from '@/ui/cardSurface';
@@ -31,7 +32,7 @@ import { nameOfOrder } from './kitchenWords';
 const SHOWN_DISHES = 3;
 
 const dishText = ({ quantity, name }: { quantity: number; name: string }) =>
-  `${writeQuantity(quantity)}× ${name}`;
+  wholeSizes(`${writeQuantity(quantity)}× ${name}`);
 
 /** Lists what was finished today: to look something up, or to make a dish of it again. */
 export function CompletedTickets({ branch, onClose }: { branch: Branch; onClose: () => void }) {

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import type { KitchenDish } from '@/apps/korvel/services/preparation/kitchenCards';
 import { fillText } from '@/platform/values/filledText';
 import { writeQuantity } from '@/platform/values/typedQuantity';
+import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
@@ -57,7 +58,7 @@ export function DishRow({ dish, isSmall, isLow, isLocked, onPress }: DishRowProp
               isVoided && styles.struck,
             ]}
           >
-            {name}
+            {wholeSizes(name)}
           </AppText>
           {isVoided ? <AppText style={styles.voidedChip}>VOIDED</AppText> : null}
           {news ? <AppText style={styles.newsChip}>{news === 'dish' ? 'NEW' : 'NEW NOTE'}</AppText> : null}

@@ -10,6 +10,7 @@ import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosSer
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { writeQuantity } from '@/platform/values/typedQuantity';
+import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -73,7 +74,7 @@ export function BillDishes({ order, title, onClose }: BillDishesProps) {
           >
             <View style={atoms.fill}>
               <AppText translate={false} style={styles.name}>
-                {`${writeQuantity(quantity)}× ${name}`}
+                {wholeSizes(`${writeQuantity(quantity)}× ${name}`)}
               </AppText>
               {note ? (
                 <AppText translate={false} muted variant="caption">
