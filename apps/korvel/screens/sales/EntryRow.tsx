@@ -32,6 +32,8 @@ export function EntryRow({
   const { icon: Icon, primary, soft } = lookOfEntry(entry);
   const isBack = isTakenBack(entry);
   const isVoided = entry.status === 'voided';
+  // A deposit is called by its order's number, whose end follows below.
+  const goods = goodsText(entry.items).replace(` · ${displayNumberOf(entry)}`, '');
   return (
     <KitListRow
       last
@@ -40,7 +42,7 @@ export function EntryRow({
       translate={false}
       icon={<Icon size={18} color={primary} />}
       iconBg={soft}
-      title={wholeSizes(goodsText(entry.items)) || say(wayOfEntry(entry))}
+      title={wholeSizes(goods) || say(wayOfEntry(entry))}
       subtitle={[nearTimeText(entry.createdAt), isBack ? undefined : say(wayOfEntry(entry)), number]
         .filter(Boolean)
         .join(' · ')}
