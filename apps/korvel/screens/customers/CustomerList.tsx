@@ -21,6 +21,7 @@ import {
 } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { debtRights } from '@/apps/korvel/services/customers/debtParts';
+import { utangDebtPart } from '@/apps/korvel/services/customers/utangDebtPart';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { moneyColumn } from '@/apps/korvel/services/printing/exportTable';
 import { confirm, notify } from '@/platform/device/dialogs';
@@ -72,7 +73,9 @@ function CustomerCard({ customer }: { customer: Listed }) {
             <AppText variant="caption" style={styles.owed}>
               {fillText('Owes {amount}', { amount: formatPeso(owed.total) })}
             </AppText>
-            <DebtLines debts={owed.debts} atRight />
+            {owed.debts.some(({ part }) => part !== utangDebtPart) ? (
+              <DebtLines debts={owed.debts} atRight />
+            ) : null}
           </View>
         ) : null}
       </CustomerBadge>
