@@ -49,8 +49,8 @@ const styles = StyleSheet.create({
     flex: 1,
     // Narrower, its longest word would be cut.
     minWidth: 100,
-    // A single one is no banner.
-    maxWidth: 260,
+    // A single one is as wide as a phone, and no banner on a desk.
+    maxWidth: 420,
     gap: 2,
     padding: spacing.md,
     borderRadius: radii.lg,

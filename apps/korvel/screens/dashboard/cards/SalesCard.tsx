@@ -6,6 +6,7 @@ import type { HomeFigures, TodaySales } from '@/apps/korvel/services/dashboard/h
 import { DAY_PARTS, writtenAs } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { shortDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useKeyedText } from '@/ui/language/useVisibleText';
@@ -47,7 +48,7 @@ export function SalesCard({ sales, ways = [], name }: SalesCardProps) {
   const isPhone = useWindowDimensions().width < breakpoints.mobile;
   const when = (
     <View>
-      <AppText muted>{longDay(today)}</AppText>
+      <AppText muted>{isPhone ? shortDayText(today) : longDay(today)}</AppText>
       <AppText style={atoms.semibold}>{sales ? countOf(sales) : 'Checking…'}</AppText>
     </View>
   );
