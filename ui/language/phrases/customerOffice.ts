@@ -153,6 +153,10 @@ export const customerOfficePhrases: Readonly<Record<string, string>> = {
   'The card has a new link. Send it again.': 'May bagong link na ang card. Ipadala ulit.',
   'The card is still preparing. Try again in a moment.': 'Inihahanda pa ang card. Subukan ulit maya-maya.',
   '{business} loyalty card for {name}': 'Card ng {business} para kay {name}',
+  '{business} premium loyalty card': 'Premium loyalty card ng {business}',
+  'Hi {name},': 'Hi {name},',
+  'Here is your premium loyalty card. Track points or claim rewards here:':
+    'Narito ang premium loyalty card ninyo. Makikita rito ang points at reward ninyo:',
   'Add an email address to this customer profile first.': 'Ilagay muna ang email ng customer na ito.',
   'No email app is configured on this device.': 'Walang email app sa device na ito.',
   'Email composer opened for {email} with the card image attached.':

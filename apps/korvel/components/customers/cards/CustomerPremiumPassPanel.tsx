@@ -22,6 +22,7 @@ import { confirm } from '@/platform/device/dialogs';
 import { composeMail } from '@/platform/device/mail';
 import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -97,14 +98,15 @@ export function CustomerPremiumPassPanel({ branch, customer }: CustomerPremiumPa
   const mail = attempt('mail', 'Email could not be prepared', async () => {
     if (!email) throw new UserActionError('Add an email address to this customer profile first.');
     const lines = [
-      `Hi ${customerName},`,
+      sayOnPaper('Hi {name},', { name: customerName }),
       '',
-      'Here is your premium loyalty card. Track points or claim rewards here:',
+      sayOnPaper('Here is your premium loyalty card. Track points or claim rewards here:'),
       url,
       '',
       'Powered by Zandoro',
     ];
-    const words = { to: email, subject: `${businessName} premium loyalty card`, body: lines.join('\n') };
+    const subject = sayOnPaper('{business} premium loyalty card', { business: businessName });
+    const words = { to: email, subject, body: lines.join('\n') };
     const picture = await view.current?.capture?.();
     const file = picture?.startsWith('data:') ? undefined : picture;
     if (file && (await composeMail({ ...words, file }))) {

@@ -16,6 +16,7 @@ import { listProviders } from '@/apps/korvel/services/clinic/providers';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { CheckRow } from '@/ui/forms/CheckRow';
@@ -85,7 +86,8 @@ export function ResultDialog({ patient, result, onWrite, onShow, onClose }: Resu
         if (!made) throw new UserActionError('Use the browser print window to save the PDF.');
         await note('result_generated', file.format);
         if (channel === 'email') {
-          await emailClinicFile(made, { to: email, subject: `Your ${result.templateName}` });
+          const subject = sayOnPaper('Your result: {document}', { document: result.templateName });
+          await emailClinicFile(made, { to: email, subject });
         } else await shareClinicFile(made, result.templateName, file.type);
       }
       const sent = channel === 'sms' ? 'notice' : file.format;

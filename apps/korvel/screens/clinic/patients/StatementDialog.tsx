@@ -15,6 +15,7 @@ import { printHtml } from '@/platform/paper/print';
 import { businessDateIn, dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { roundMoney } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
@@ -93,7 +94,7 @@ export function StatementDialog({ patient: known, kept, from: begins, onClose }:
         await printHtml(statement.html);
         return;
       }
-      const mail = { to: patient.email, subject: 'Your patient billing statement' };
+      const mail = { to: patient.email, subject: sayOnPaper('Your patient billing statement') };
       if (how === 'email') await emailClinicFile(made, mail);
       else await shareClinicFile(made, 'Patient Billing Statement', file.type);
     });
