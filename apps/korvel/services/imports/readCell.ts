@@ -18,7 +18,7 @@ export function readPhone(text: string): string | undefined {
   return code && /^(63)?9\d{9}$/.test(code) ? phoneDigits(code) : code;
 }
 
-const NOBODY = /^(n\s?\/\s?a|none|-+)$/i;
+const NOBODY = /^(n[\s./]*a\.?|none|wala|-+)$/i;
 
 /** A code, a number or an address by which somebody is known. All that have "N/A" there would be taken for one. */
 export const readIdentity = (text: string): string => (NOBODY.test(text) ? '' : text);

@@ -187,7 +187,7 @@ test('one number in three forms is one customer, who gets what a later list says
     updated: 1,
   });
   // What people write where there is nothing takes no number away.
-  expect(await save(csv('Customer,Phone,Email\nBen,N/A,none'))).toMatchObject({ added: 0, updated: 0 });
+  expect(await save(csv('Customer,Phone,Email\nBen,N.A.,wala'))).toMatchObject({ added: 0, updated: 0 });
   const people = await listCustomers(branch);
   expect(people.map(({ phone, tin, address }) => [phone, tin, address])).toEqual(
     expect.arrayContaining([
@@ -198,9 +198,9 @@ test('one number in three forms is one customer, who gets what a later list says
   );
 });
 
-test('goods without a barcode are not one because both have "N/A" there', async () => {
-  await save(csv('Item,Barcode,Price\nSuka,N/A,20'));
-  await save(csv('Item,Barcode,Price\nToyo,N/A,25'));
+test('goods without a barcode are not one because both have "NA" there', async () => {
+  await save(csv('Item,Barcode,Price\nSuka,NA,20'));
+  await save(csv('Item,Barcode,Price\nToyo,NA,25'));
   expect(await goods()).toEqual(['Suka 20', 'Toyo 25']);
 });
 
