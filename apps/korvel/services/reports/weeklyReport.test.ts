@@ -1,10 +1,21 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
+import { cashSale } from '@/apps/korvel/testing/cashSale';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
+import { businessDateIn } from '@/platform/values/businessDate';
+import { reportMail } from '@/supabase/functions/_shared/reportMail';
 
 const load = () => ({
   ...(require('./weeklyReportEmailService') as typeof import('./weeklyReportEmailService')),
+  ...(require('./weeklyReportMail') as typeof import('./weeklyReportMail')),
+  ...(require('@/apps/korvel/services/catalog/goodsWrites') as typeof import('@/apps/korvel/services/catalog/goodsWrites')),
+  ...(require('@/apps/korvel/services/customers/customerService') as typeof import('@/apps/korvel/services/customers/customerService')),
+  ...(require('@/apps/korvel/services/inventory/stockCommands') as typeof import('@/apps/korvel/services/inventory/stockCommands')),
+  ...(require('@/apps/korvel/services/purchasing/supplierBills') as typeof import('@/apps/korvel/services/purchasing/supplierBills')),
+  ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
+  ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 
@@ -61,6 +72,49 @@ test('the week goes out once, whoever sends it, also after the settings were sav
   expect(answers.filter((answer) => answer !== null)).toEqual([expect.stringContaining('Too many reports')]);
   await cloud.sql('update auth.users set email_confirmed_at = null');
   expect(await ask('anybody@example.com')).toMatch('Confirm your own email address first');
+  await end();
+});
+
+test('the cloud tells of a week what the device of its owner would', async () => {
+  const { session, shop, openTill, end } = await openTestBusiness({ load });
+  const { businessId, branchId } = session;
+  const branch = { businessId, branchId };
+  const { own } = await openTill();
+  await own.enterWorkplace(session);
+  for (const [name, quantityDelta] of Object.entries({ Rice: 80, Soap: 3, Suka: -1 })) {
+    const goods = { ...branch, name, categoryId: '', unit: 'pcs', sellingPrice: 20 };
+    const { id: productId } = await own.createProduct(goods);
+    const change = { type: 'adjustment' as const, quantityDelta, reason: 'Counted' };
+    await own.changeStock({ ...branch, productId }, change);
+  }
+  const luz = await own.customerService.createCustomer({ ...branch, customerName: 'Luz' });
+  const sell = async (total: number) => {
+    const to = { customerId: luz.id, customerName: 'Luz' };
+    return (await own.settleLocal({ ...cashSale(session, total), ...to })).transaction;
+  };
+  const [, back, wrong] = [await sell(120.5), await sell(300), await sell(70), await sell(200)];
+  const all = Object.fromEntries(back.items.map(({ id, qty }) => [id, qty]));
+  await own.returnGoods(back, { quantities: all, reason: 'Wet', restock: false }, approvedBy('Nena'));
+  await own.voidSale(wrong, 'Wrong', approvedBy('Nena'));
+  for (const late of [30, 20, -5]) {
+    const bill = { ...branch, supplierName: 'Dagupan', billNumber: `B${late}`, amount: 500 };
+    const days = { billDate: businessDateIn(-40), dueDate: businessDateIn(-late) };
+    const { id } = await own.supplierBills.create({ ...bill, ...days });
+    if (late === 20) await own.supplierBills.cancel(branch, id, 'Came twice');
+  }
+
+  const [from, lastDay] = [businessDateIn(-6), businessDateIn(0)];
+  const wordsOf = (html: string) => html.slice(0, html.lastIndexOf('<p ')).match(/(?<=>)[^<\n]+/g);
+  const place = { p_business_id: businessId, p_branch_id: branchId, p_until: lastDay };
+  const mails = async () => {
+    const { data } = await shop.device.rpc('korvel_weekly_report', place).throwOnError();
+    const { html } = await own.buildWeeklyReport(branch, { from, until: lastDay });
+    return [reportMail({ ...data, note: '' }).html, html].map(wordsOf);
+  };
+  const isAlike = async () => new Set((await mails()).map(String)).size === 1;
+  await until(isAlike, 60_000).catch(() => undefined);
+  const [told, expected] = await mails();
+  expect(told).toEqual(expected);
   await end();
 });
 
