@@ -1,4 +1,15 @@
-import { kilosOfGrams, kilosOfPesos } from './typedQuantity';
+import { kilosOfGrams, kilosOfPesos, readMeasure, readQuantity } from './typedQuantity';
+
+test.each([
+  ['1,000', 1000, 1],
+  ['1,250.5', 1250.5, undefined],
+  ['1,5', 1.5, 1.5],
+  ['0,125', 0.125, 0.125],
+  ['-2', undefined, undefined],
+  ['', undefined, undefined],
+])('%j are %s pieces, or %s meters', (text, pieces, meters) =>
+  expect([readQuantity(text), readMeasure(text)]).toEqual([pieces, meters]),
+);
 
 test.each([
   ['500', 0.5],

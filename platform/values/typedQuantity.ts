@@ -1,7 +1,15 @@
-/** "1,5" is one and a half on many keyboards; no shop sells fifteen hundred by typing a comma. */
-export function readQuantity(text: string): number | undefined {
+import { readAmount } from './money';
+
+/** A weight or a length: "1,5" is one and a half on many keyboards, and "2,438" m are a sheet of eight feet. */
+export function readMeasure(text: string): number | undefined {
   const value = Number(text.trim().replace(',', '.'));
-  return text.trim() && Number.isFinite(value) && value > 0 ? Math.round(value * 10_000) / 10_000 : undefined;
+  return text.trim() && Number.isFinite(value) && value > 0 ? toFourDecimals(value) : undefined;
+}
+
+/** How many of something: "1,000" nails are a thousand. */
+export function readQuantity(text: string): number | undefined {
+  const value = readAmount(text);
+  return value > 0 ? toFourDecimals(value) : readMeasure(text);
 }
 
 /** Writes a quantity to four decimals, as short as it goes. */

@@ -11,7 +11,7 @@ import { stockQuantityOf } from '@/apps/korvel/services/pos/cart/linePricing';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount } from '@/platform/values/money';
-import { readQuantity, writeQuantity } from '@/platform/values/typedQuantity';
+import { readMeasure, readQuantity, writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
@@ -101,7 +101,7 @@ function roofingOf(line: CartLine, values: Values): { roofing: RoofingLine; piec
       pricedPerMeter,
       priceLevel,
       itemDiscountKind,
-      lengthMeters: readQuantity(values.length) ?? 0,
+      lengthMeters: readMeasure(values.length) ?? 0,
     },
     pieces: readQuantity(values.pieces) ?? 0,
   };

@@ -6,7 +6,7 @@ import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import { cutsInStock } from '@/apps/korvel/services/pos/cart/cartLines';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { fillText } from '@/platform/values/filledText';
-import { readQuantity, writeQuantity } from '@/platform/values/typedQuantity';
+import { readMeasure, readQuantity, writeQuantity } from '@/platform/values/typedQuantity';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 
@@ -23,7 +23,7 @@ export function LengthFields({ line, cart, onEnter }: LengthFieldsProps) {
   if (!roofing) return null;
 
   function type(field: 'pieces' | 'meters', text: string) {
-    const value = readQuantity(text);
+    const value = field === 'pieces' ? readQuantity(text) : readMeasure(text);
     const pieces = field === 'pieces' ? value : qty;
     const meters = field === 'meters' ? value : roofing?.lengthMeters;
     if (!roofing || !pieces || !meters) return setTyped({ field, text });

@@ -8,7 +8,7 @@ import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
-import { kilosOfGrams, kilosOfPesos, readQuantity, writeQuantity } from '@/platform/values/typedQuantity';
+import { kilosOfGrams, kilosOfPesos, readMeasure, writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
@@ -43,7 +43,7 @@ export function WeightFields({ line, vertical, isShort, onWeigh, onMeasure, onEn
   const weight = writeQuantity(isHeavy ? line.qty : line.qty * 1000);
   function type(field: 'weight' | 'pesos', text: string) {
     setTyped({ field, text });
-    const weighed = isHeavy ? readQuantity(text) : kilosOfGrams(text);
+    const weighed = isHeavy ? readMeasure(text) : kilosOfGrams(text);
     const kilos = field === 'weight' ? weighed : kilosOfPesos(text, line.price);
     if (kilos) onWeigh(kilos);
   }
