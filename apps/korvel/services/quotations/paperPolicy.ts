@@ -36,18 +36,17 @@ function lettersOf(name = ''): string {
   return (words.length > 1 ? words.map(([first]) => first).join('') : only).slice(0, 4);
 }
 
-/**
- * "Aling Nena Agri Supply" numbers its quotations "ANAS-Q-…", until somebody says otherwise, and those of its branch in San Juan
- * "ANAS-SJ-Q-…": each branch counts by itself, and two customers would have the same number.
- */
-export const usualPrefix = (businessName?: string, otherBranch?: string): string =>
-  [lettersOf(businessName), lettersOf(otherBranch), 'Q'].filter(Boolean).join('-');
+/** "Aling Nena Agri Supply" numbers its quotations "ANAS-Q-…", until somebody says otherwise. */
+export const usualPrefix = (businessName?: string): string =>
+  [lettersOf(businessName), 'Q'].filter(Boolean).join('-');
 
-async function prefixOf({ businessId, branchId }: Branch): Promise<string> {
+/** Each branch counts by itself: without a code of its own, two customers would have the same number. */
+async function usualNames({ businessId, branchId }: Branch): Promise<Pick<Kept, 'prefix' | 'branchCode'>> {
   const { businessName, defaultBranchId = branchId } = await getBusinessProfile(businessId);
-  if (branchId === defaultBranchId) return usualPrefix(businessName);
+  const prefix = usualPrefix(businessName);
+  if (branchId === defaultBranchId) return { prefix };
   const branches = await branchService.getCachedBranches(businessId);
-  return usualPrefix(businessName, branches.find(({ id }) => id === branchId)?.branchName);
+  return { prefix, branchCode: lettersOf(branches.find(({ id }) => id === branchId)?.branchName) };
 }
 
 const DEFAULTS: Omit<Kept, 'prefix'> = {
@@ -65,8 +64,8 @@ const DEFAULTS: Omit<Kept, 'prefix'> = {
 /** A branch's one record of them has its id, so that tablets which are apart write the same one. */
 export async function paperPolicy({ businessId, branchId }: Branch, together?: Together) {
   const stored = await numberingPolicies.get({ businessId }, branchId, together);
-  const prefix = stored?.prefix ?? (await prefixOf({ businessId, branchId }));
-  const { createdAt: _, id: __, sittingId: ___, ...kept } = { ...DEFAULTS, ...stored, prefix };
+  const usual = stored?.prefix === undefined ? await usualNames({ businessId, branchId }) : undefined;
+  const { createdAt: _, id: __, sittingId: ___, ...kept } = { ...DEFAULTS, ...usual, ...stored };
   return { ...(kept as Kept), businessId, branchId };
 }
 
