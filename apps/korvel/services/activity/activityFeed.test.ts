@@ -73,6 +73,7 @@ test.each([
   ['puti', ['inv_a']],
   ['+3 units', ['inv_b']],
   ['pena', ['inv_b', 'done']],
+  ['pena ana', ['done']],
   ['nobody', []],
 ])('"%s" finds what says so', async (search, ids) => {
   await auditEvents.save([event('done', 1, { actor: { name: 'Ana Peña' } })]);

@@ -3,7 +3,7 @@ import type { Period } from '@/apps/korvel/offline/figures/figures';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { BusinessRecord, RecordQuery } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { searchForm } from '@/platform/values/searchForm';
+import { isFoundIn } from '@/platform/values/searchForm';
 import type { ActivityEvent } from './activityEvent';
 
 export type ActivityCounts = Readonly<Partial<Record<ActivityCategory, number>>>;
@@ -72,9 +72,12 @@ const isFound = (
   { search, toldAs, categories }: ActivityPage,
 ) => {
   if (categories && !categories.includes(category)) return false;
-  const said = searchForm(title, description, sourceId);
-  return [search, ...toldAs].some((words) => said.includes(words));
+  return [search, ...toldAs].some((words) => isFoundIn([title, description, sourceId], words));
 };
+
+/** What doesn't hold the longest word of a search needn't be read for it. */
+export const longestWord = (search: string): string =>
+  search.split(' ').reduce((longest, word) => (word.length > longest.length ? word : longest), '');
 
 /**
  * So many entries are read until enough of them are wanted; more each time, since what was passed over is counted again. `among` leaves

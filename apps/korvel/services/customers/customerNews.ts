@@ -24,6 +24,7 @@ import {
   type ActivitySource,
   findAmong,
   isCalledSo,
+  longestWord,
   newestOf,
 } from '@/apps/korvel/services/activity/activitySource';
 import { manyFromAfar, newestFromAfar } from '@/apps/korvel/services/activity/recordsFromAfar';
@@ -70,7 +71,7 @@ async function peopleOf({ businessId }: BranchScope, records: readonly About[], 
 
 /** Answers the condition for a search. Beside what is entered itself, the customer's name finds it. */
 function mayBeFound({ businessId }: BranchScope, page: ActivityPage, titles: readonly string[]) {
-  const search = page.search.replace(/[₱,]/g, '');
+  const search = longestWord(page.search.replace(/[₱,]/g, ''));
   if (!search || titles.some((title) => isCalledSo(searchForm(title), page)))
     return { where: '1', params: [] };
   return {

@@ -18,6 +18,7 @@ import {
   type ActivitySource,
   findAmong,
   isCalledSo,
+  longestWord,
   newestOf,
 } from '@/apps/korvel/services/activity/activitySource';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -48,12 +49,13 @@ const isQuantity = (search: string) => /^[+-]?([\d.]+ ?\w*|m|u\w*)?$/.test(searc
 function mayBeFound({ businessId }: BranchScope, page: ActivityPage) {
   const { search } = page;
   if (!search || isQuantity(search)) return { where: BY_ITSELF, params: [] };
+  const word = longestWord(search);
   const kinds = Object.entries(MOVEMENTS).filter(([, [title]]) => isCalledSo(searchForm(title), page));
   return {
     where: `${BY_ITSELF} AND (type IN (${placeholders(kinds.length)}) OR instr(lower(value), ?) > 0
       OR octet_length(value) <> length(value)
       OR item IN (SELECT id FROM catalog_items WHERE business_id = ? AND instr(name_form, ?) > 0))`,
-    params: [...kinds.map(([kind]) => kind), search, businessId, search],
+    params: [...kinds.map(([kind]) => kind), word, businessId, word],
   };
 }
 

@@ -23,6 +23,7 @@ import { voidPaidAgain } from '@/apps/korvel/services/cash/cashMovements';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { activityOfRefund, activityOfSale, SALE_VOIDED } from './saleEvents';
+import { soughtWords } from './salesHistory';
 
 const MOST = 40;
 
@@ -65,7 +66,7 @@ async function readSales(branch: BranchScope, page: ActivityPage): Promise<Activ
     ];
   }
   const entries = await findSaleEntries(branch, {
-    ...(isCalledSo(VOIDED, page) ? { marks: { is: 'void' } } : { words: [search] }),
+    ...(isCalledSo(VOIDED, page) ? { marks: { is: 'void' } } : { words: soughtWords(search) }),
     from: from ? Date.parse(from) : undefined,
     until: Date.parse(until) + OF_A_MOMENT,
     limit: limit + OF_A_MOMENT,
