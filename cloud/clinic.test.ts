@@ -201,6 +201,17 @@ test('each role reads what is theirs, at the tables and the files, and doctors t
   expect(await read(people.santos)).toEqual(seen.stranger);
 });
 
+test('who serves in the salon beside a clinic reads its customers, and no patients', async () => {
+  const salon = randomUUID();
+  await cloud.sql(`insert into public.korvel_branches (id, business_id, branch_name, business_vertical)
+    values ('${salon}', '${clinic.business}', 'Salon', 'salon')`);
+  const stylist = await hire(cloud, { ...clinic, branch: salon }, 'vertical_operator');
+  await patient('Luz');
+  await put(clinic, 'korvel_customers', { customer_name: 'Dina', branch_id: salon });
+  const { data } = await stylist.device.from('korvel_customers').select('customer_name').throwOnError();
+  expect(data).toEqual([{ customer_name: 'Dina' }]);
+});
+
 test('who pays the bills of a clinic out of its drawers knows the drawers, and not who has paid into them', async () => {
   const bookkeeper = await hire(cloud, clinic, 'customer_service');
   await cloud.sql(`insert into public.korvel_role_permission_overrides (business_id, branch_id, role_id, permissions)
