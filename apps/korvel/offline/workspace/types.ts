@@ -83,8 +83,8 @@ export interface BusinessProfile {
   serviceChargeName?: string;
   /** "all" or the one order type that pays the charge. */
   serviceChargeApplyTo?: string;
-  /** Switched on in a kitchen's settings: the other shops of the business add none. */
-  serviceChargeOfKitchens?: boolean;
+  /** The trades in whose settings it was switched on: the other shops of the business add none. */
+  serviceChargeTrades?: readonly BusinessVerticalId[];
   serviceChargeShowOnReceipt?: boolean;
   serviceChargeUpdatedAt?: string;
   serviceChargeChangeNote?: string;

@@ -111,19 +111,17 @@ test('a change of the service charge says when it was made, and why: with the no
   expect((await getBusinessProfile('shop')).serviceChargeChangeNote).toBe('');
 });
 
-test('the service charge of a café is none in the hardware store beside it, until that adds one as well', async () => {
+test('the service charge of a café is none in the hardware store beside it, unless that adds one as well', async () => {
   const isChargedIn = async (businessVertical: BusinessVerticalId) => {
     await enterWorkplace({ userId: 'nena', role: 'owner', ...shop, businessVertical });
     return (await getBusinessProfile('shop')).serviceChargeEnabled;
   };
-  const everywhere = async () => [
-    await isChargedIn('resto'),
-    await isChargedIn('cafe'),
-    await isChargedIn('hardware'),
-  ];
+  const both = async () => [await isChargedIn('cafe'), await isChargedIn('hardware')];
   await isChargedIn('cafe');
   await saveTaxSettings({ serviceChargeEnabled: true });
-  expect(await everywhere()).toEqual([true, true, false]);
+  expect(await both()).toEqual([true, false]);
   await saveTaxSettings({ serviceChargeEnabled: true });
-  expect(await everywhere()).toEqual([true, true, true]);
+  expect(await both()).toEqual([true, true]);
+  await saveTaxSettings({ serviceChargeEnabled: false });
+  expect(await both()).toEqual([true, false]);
 });

@@ -4,7 +4,6 @@ import type {
   ReceiptLayout,
 } from '@/apps/korvel/offline/printing/receiptTemplate';
 import type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/types';
-import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { getPrinterSettings, savePrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
 import { requireOwnerAtCounter } from '@/apps/korvel/services/session/rights/ownersDeeds';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -66,20 +65,28 @@ export async function saveStoreProfile({ branchName, ...changed }: Partial<Store
   );
 }
 
+/** Each trade of the business has the service charge for itself. */
+async function chargedOnceSet(isOn: boolean): Promise<BusinessProfilePatch> {
+  const { businessId, businessVertical: trade } = peekSelectedBusinessBranch() ?? {};
+  if (!trade) return {};
+  const { serviceChargeTrades = [] } = await getBusinessProfile(businessId);
+  const others = serviceChargeTrades.filter((each) => each !== trade);
+  const trades = isOn ? [...others, trade] : others;
+  return { serviceChargeTrades: trades, serviceChargeEnabled: trades.length > 0 };
+}
+
 /** Stores what is added to a sale, and how the receipt says it. */
 export async function saveTaxSettings({
   serviceChargeChangeNote: note = '',
   ...changed
 }: BusinessProfilePatch): Promise<void> {
-  const { serviceChargeEnabled: isOn } = changed;
-  const { businessVertical = 'retail' } = peekSelectedBusinessBranch() ?? {};
-  const isKitchen = editionOf(businessVertical).food !== undefined;
   const isCharge = Object.keys(changed).some((name) => name.startsWith('serviceCharge'));
   await saveBusinessSettings(
     {
       ...changed,
       ...(isCharge && {
-        ...(isOn !== undefined && { serviceChargeOfKitchens: isOn && isKitchen }),
+        ...(changed.serviceChargeEnabled !== undefined &&
+          (await chargedOnceSet(changed.serviceChargeEnabled))),
         serviceChargeUpdatedAt: new Date().toISOString(),
         serviceChargeChangeNote: note.trim(),
       }),

@@ -9,7 +9,8 @@ export const chargeNotices: NoticeSource = {
   async list({ businessId }) {
     const profile = await getBusinessProfile(businessId);
     const { serviceChargeUpdatedAt: at, serviceChargeEnabled, serviceChargeRate = 10 } = profile;
-    if (!at || at < tellsSince()) return [];
+    const isOfOthers = !serviceChargeEnabled && (profile.serviceChargeTrades ?? []).length > 0;
+    if (!at || at < tellsSince() || isOfOthers) return [];
     const rule = joined(
       getServiceChargeName(profile),
       serviceChargeEnabled ? `${serviceChargeRate}%` : 'Off',

@@ -74,7 +74,7 @@ test.each<[string, Partial<BusinessProfile>, Way, number]>([
   ],
   [
     'a charge for the guests of the café beside it',
-    { ...vatOnTop, ...serving, serviceChargeApplyTo: 'all', serviceChargeOfKitchens: true },
+    { ...vatOnTop, ...serving, serviceChargeApplyTo: 'all', serviceChargeTrades: ['cafe'] },
     'pickup',
     145.6,
   ],

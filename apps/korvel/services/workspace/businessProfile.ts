@@ -7,7 +7,7 @@ import type {
   BusinessVerticalId,
 } from '@/apps/korvel/offline/workspace/types';
 import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
-import { editionOf, normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
+import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { branchService } from './branchService';
 import { hasCloudCopy, publishProfile, refreshProfile } from './profileCloudCopy';
 import {
@@ -35,7 +35,7 @@ async function resolveBusinessId(businessId: string | undefined): Promise<string
   return businessId || (await readStoredSelectedBusinessId()) || 'local-business';
 }
 
-const ofShops = new WeakMap<BusinessProfile, BusinessProfile>();
+const uncharged = new WeakMap<BusinessProfile, BusinessProfile>();
 
 /**
  * The profile as it holds where this device works: whoever buys nails beside the owner's café is served by nobody. The same object for the
@@ -43,10 +43,11 @@ const ofShops = new WeakMap<BusinessProfile, BusinessProfile>();
  */
 function heldHere(profile: BusinessProfile): BusinessProfile {
   const { businessId, businessVertical } = peekSelectedBusinessBranch() ?? {};
-  if (!profile.serviceChargeOfKitchens || businessId !== profile.businessId) return profile;
-  if (!businessVertical || editionOf(businessVertical).food) return profile;
-  const held = ofShops.get(profile) ?? { ...profile, serviceChargeEnabled: false };
-  ofShops.set(profile, held);
+  const { serviceChargeTrades: trades } = profile;
+  if (!trades || !businessVertical || businessId !== profile.businessId) return profile;
+  if (trades.includes(businessVertical)) return profile;
+  const held = uncharged.get(profile) ?? { ...profile, serviceChargeEnabled: false };
+  uncharged.set(profile, held);
   return held;
 }
 
