@@ -1,6 +1,7 @@
 import { beginSitting, endSitting } from '@/apps/korvel/offline/devices/sittings';
 import type { KorvelSession, VerifiedSessionRecord } from '@/apps/korvel/offline/session/types';
 import { isClockDoubtful } from '@/apps/korvel/offline/store/believedClock';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { measurePerf } from '@/platform/app/perf';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { secureStore } from '@/platform/storage/secureStore';
@@ -256,8 +257,13 @@ async function readMonitorRecord(): Promise<VerifiedSessionRecord | null> {
 }
 
 /** Moves a watching owner to another branch; the sign-in gets no older or younger by it. */
-export async function updateOwnerMonitorSelectedBranch(branchId: string, branchName: string): Promise<void> {
+export async function updateOwnerMonitorSelectedBranch(
+  branchId: string,
+  branchName: string,
+  businessVertical?: BusinessVerticalId,
+): Promise<void> {
   const record = await readMonitorRecord();
   if (!record) return;
-  await writeRecord({ ...record, branchId, branchName, verifiedAt: new Date().toISOString() });
+  const place = { branchId, branchName, businessVertical: businessVertical ?? record.businessVertical };
+  await writeRecord({ ...record, ...place, verifiedAt: new Date().toISOString() });
 }

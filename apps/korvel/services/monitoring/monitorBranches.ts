@@ -8,6 +8,7 @@ import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { cashDrawerService, readDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
 import { type Figures, figuresOf, figuresOfBranches } from '@/apps/korvel/services/reports/figuresOf';
 import { type SalesReport, salesReportOf } from '@/apps/korvel/services/reports/salesReport';
+import { tradeOfBranch } from '@/apps/korvel/services/workspace/businessProfile';
 import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -36,11 +37,12 @@ export interface BranchToday {
 
 /** The phone that only watches turns to another branch: its other pages follow, once access is asked for again. */
 export async function watchBranch(
-  { userId, businessId, role, businessVertical }: KorvelSession,
-  { id, name }: Pick<BranchToday, 'id' | 'name'>,
+  { userId, businessId, role, ...session }: KorvelSession,
+  { id: branchId, name }: Pick<BranchToday, 'id' | 'name'>,
 ): Promise<void> {
-  await updateOwnerMonitorSelectedBranch(id, name);
-  await setSelectedBusinessBranch({ userId, businessId, branchId: id, role, businessVertical });
+  const businessVertical = (await tradeOfBranch({ businessId, branchId })) ?? session.businessVertical;
+  await updateOwnerMonitorSelectedBranch(branchId, name, businessVertical);
+  await setSelectedBusinessBranch({ userId, businessId, branchId, role, businessVertical });
 }
 
 export interface BranchesToday {
