@@ -17,6 +17,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useAction } from '@/ui/useAction';
+import { LinkNotThere } from './LinkNotThere';
 
 /** The address at which somebody without an account sees one paper, and its code. */
 export function SecureLink({ record, about }: { record: LinkedRecord; about: string }) {
@@ -52,6 +53,7 @@ export function SecureLink({ record, about }: { record: LinkedRecord; about: str
       <QrCode value={link.qrUrl} size={120} name={about} />
       <View style={styles.words}>
         <AppText muted>{about}</AppText>
+        <LinkNotThere businessId={record.businessId} linkId={link.id} />
         <AppText translate={false} selectable variant="caption">
           {link.url}
         </AppText>

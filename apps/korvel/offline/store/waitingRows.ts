@@ -122,7 +122,7 @@ export async function putWaiting(
   }
 }
 
-type Place = Pick<WaitingRow, 'businessId' | 'id'>;
+export type Place = Pick<WaitingRow, 'businessId' | 'id'>;
 
 /**
  * Conditions for these rows, by business: for pairs of business and id SQLite would use no index, and read

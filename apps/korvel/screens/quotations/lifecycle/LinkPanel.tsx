@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { QrCode } from '@/apps/korvel/components/customers/QrCode';
+import { LinkNotThere } from '@/apps/korvel/components/quotations/LinkNotThere';
 import type { PlenboAccessLink } from '@/apps/korvel/services/quotations/papers/publicLinks';
 import { plenboLifecycleRepository } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
 import { sendText } from '@/platform/paper/sendText';
@@ -34,6 +35,7 @@ export function LinkPanel({ lifecycle, busy, run, onDraftChange }: PanelProps) {
     <Panel title="Link and QR code for the customer" startsOpen={false}>
       {link ? (
         <View style={atoms.gapMd}>
+          <LinkNotThere businessId={draft.businessId} linkId={link.id} />
           <QrCode value={link.qrUrl} name={say('QR code for the customer')} />
           <AppText translate={false} selectable muted style={atoms.centered}>
             {link.url}
