@@ -20,6 +20,14 @@ interface Statement extends LinkedPaper<PlenboStatement> {
   isAcknowledged: boolean;
 }
 
+const AGES: Readonly<Record<PlenboStatement['lines'][number]['agingBucket'], string>> = {
+  current: 'current',
+  '1_30': '1–30 days late',
+  '31_60': '31–60 days late',
+  '61_90': '61–90 days late',
+  over_90: 'Over 90 days late',
+};
+
 const Page = () => (
   <Linked
     opening={say('Opening Billing Statement…')}
@@ -102,7 +110,7 @@ function StatementPage({ statement }: { statement: Statement }) {
                       line.debit && line.snapshot.dueDate
                         ? say('due {date}', { date: longDay(line.snapshot.dueDate) })
                         : '',
-                      line.agingBucket === 'current' ? say('current') : line.agingBucket.replaceAll('_', '–'),
+                      line.debit ? say(AGES[line.agingBucket]) : '',
                     ]
                       .filter(Boolean)
                       .join(' · ')}
@@ -125,9 +133,7 @@ function StatementPage({ statement }: { statement: Statement }) {
                       account.snapshot.dueDate
                         ? say('due {date}', { date: longDay(account.snapshot.dueDate) })
                         : '',
-                      account.agingBucket === 'current'
-                        ? say('current')
-                        : account.agingBucket.replaceAll('_', '–'),
+                      say(AGES[account.agingBucket]),
                     ]
                       .filter(Boolean)
                       .join(' · ')}
