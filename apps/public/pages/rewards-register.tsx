@@ -181,7 +181,7 @@ function Register({ portal, cards }: { portal: PublicRegistrationPortal; cards: 
                     </span>
                     <span class="grow">
                       <b>{name || say(KINDS[kind].label)}</b>
-                      <span class="muted two">{say(KINDS[kind].note)}</span>
+                      <span class="muted said">{say(KINDS[kind].note)}</span>
                       {promises.length > 0 ? <span class="said">{`✓ ${promises.join(' · ')}`}</span> : null}
                       {isChosen && written.length > 0 ? (
                         <span class="muted said">{written.join(' ')}</span>
