@@ -1,4 +1,4 @@
-const UNITS = 'kg|g|mg|mcg|lbs?|L|l|mL|ml|oz|m|cm|mm|in|inch|ft|yd|min|pcs?|W|V';
+const UNITS = 'kg|g|mg|mcg|lbs?|L|l|mL|ml|oz|m|cm|mm|in|inch|ft|yd|min|pcs?|hp|W|V';
 const AFTER_NUMBER = new RegExp(`(\\d) (?=(?:${UNITS})(?![\\w/])|[×x] |\\d+/\\d)`, 'g');
 const AFTER_TIMES = /(\u00a0[×x]) (?=\d)/g;
 

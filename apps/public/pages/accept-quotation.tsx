@@ -20,6 +20,7 @@ import {
 } from '@/apps/public/paper/linkedPaper';
 import { AskThem, Linked, PaperHead, Said } from '@/apps/public/paper/PaperPage';
 import { formatPrice } from '@/platform/values/money';
+import { wholeSizes } from '@/platform/values/wholeSizes';
 
 interface Quotation extends LinkedPaper<PlenboQuotationSnapshot> {
   issue: string;
@@ -167,11 +168,11 @@ function Job({ group, number }: { group: PlenboQuotationGroup; number: number })
       {lines.map((line) => (
         <div key={line.id} class="item">
           <div class="grow">
-            <p>{line.description}</p>
+            <p>{wholeSizes(line.description)}</p>
             {line.lineType === 'note' ? null : (
               <p class="muted">
                 {[
-                  `${line.quantity} ${line.unit ?? ''} × ${formatPrice(line.finalUnitPrice, 'PHP ')}`,
+                  `${line.quantity} ${line.unit ?? ''} × ${formatPrice(line.finalUnitPrice, 'PHP\u00a0')}`,
                   discountText(line.discount),
                 ]
                   .filter(Boolean)

@@ -43,7 +43,8 @@ export const token = parameter('token').trim();
 export const method = parameter('method') === 'qr' ? 'qr' : 'secure_link';
 
 const amounts = new Intl.NumberFormat('en-PH', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
-export const php = (amount = 0): string => `${amount < 0 ? '−' : ''}PHP ${amounts.format(Math.abs(amount))}`;
+export const php = (amount = 0): string =>
+  `${amount < 0 ? '−' : ''}PHP\u00a0${amounts.format(Math.abs(amount))}`;
 
 /** A day, or the day of a time; a text that is neither stays as it is. */
 export const longDay = (text: string | undefined): string => say(text ? longDayText(text) : 'Not set');

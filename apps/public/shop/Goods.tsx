@@ -11,6 +11,7 @@ import { say } from '@/apps/public/kit/say';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { formatPeso, formatPrice } from '@/platform/values/money';
 import { isFoundIn } from '@/platform/values/searchForm';
+import { wholeSizes } from '@/platform/values/wholeSizes';
 
 export interface Listing {
   id: string;
@@ -68,7 +69,7 @@ export function GoodsCard({ store, listing, price, before, terms, stock, sign, c
         )}
       </div>
       <div class="about">
-        <h3 class="two">{listing.title}</h3>
+        <h3 class="two">{wholeSizes(listing.title)}</h3>
         {terms ? <p class="muted">{terms}</p> : null}
         <p class="price">
           <b>{priceText(price, listing.unit)}</b>
@@ -167,7 +168,7 @@ export const CartLines = ({ lines }: { lines: readonly CartLine[] }) => (
     {lines.map(({ id, title, quantity, price, unit }) => (
       <li key={id}>
         <span>
-          {`${quantity} × ${title}`}
+          {wholeSizes(`${quantity} × ${title}`)}
           {unit ? <small>{priceText(price, unit)}</small> : null}
         </span>
         <b>{formatPeso(quantity * price)}</b>
