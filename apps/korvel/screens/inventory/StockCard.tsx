@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
 import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
@@ -9,7 +9,7 @@ import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { breakpoints, colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { DueBatches } from './list/DueBatches';
 import { formatQuantity, priceText, stockLook } from './stockWords';
 
@@ -26,6 +26,7 @@ interface StockCardProps {
 /** An item as a phone lists it: how much there is stands out. */
 export function StockCard({ item, onPress, onHold, showsDue = false, isUncounted = false }: StockCardProps) {
   const { label, tone } = stockLook(item);
+  const isPhone = useWindowDimensions().width < breakpoints.mobile;
   const isTracked = item.itemKind !== 'service' && !isUncounted;
   return (
     <Tappable
@@ -63,7 +64,7 @@ export function StockCard({ item, onPress, onHold, showsDue = false, isUncounted
           <AppText
             style={[
               styles.details,
-              styles.status,
+              isPhone && styles.status,
               { color: tone === 'warning' || tone === 'danger' ? colors[tone] : colors.textMuted },
             ]}
           >
