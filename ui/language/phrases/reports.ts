@@ -371,6 +371,7 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   'Slow Moving Products': 'Mga matumal na produkto',
   'Sales — Sold Item Details': 'Benta: detalye ng mga nabenta',
   'Complete Inventory': 'Buong inventory',
+  'Average cost': 'Karaniwang puhunan',
   'Value at cost': 'Halaga ayon sa puhunan',
   'Removed product': 'Inalis na produkto',
   'Sales report': 'Report ng benta',

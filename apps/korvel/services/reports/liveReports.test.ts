@@ -340,14 +340,14 @@ test('stock is worth what it has cost: by its deliveries, else by the price list
   ];
   await recordStock(bought.map((each) => ({ ...branch, type: 'purchase', ...each })));
   const { columns, page } = inventoryTable(branch);
-  const shown = columns.filter(({ title }) => ['Item', 'Cost', 'Value at cost'].includes(title));
+  const shown = columns.filter(({ title }) => ['Item', 'Average cost', 'Value at cost'].includes(title));
   const rows = (await page(null, 9)).records.map((row) => shown.map(({ value }) => value(row)));
   expect(rows).toEqual([
     ['Alulod', 110, 660],
     ['Soap', 20, 60],
     ['Soap Large', 20, 40],
     ['Suka', 6, 30],
-    ['Toyo', 9, 32],
+    ['Toyo', 8, 32],
     ['Yero', 100, 600],
   ]);
 });
