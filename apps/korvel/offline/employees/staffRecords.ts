@@ -3,6 +3,7 @@ import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord'
 import type { CloudRow } from '@/apps/korvel/offline/store/kindOptions';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
+import { phoneDigits } from '@/platform/values/phoneNumbers';
 import { searchForm } from '@/platform/values/searchForm';
 import { isWorking } from './employeeRules';
 import { personnelAccess } from './personnelAccess';
@@ -53,7 +54,7 @@ export const staffRecords = declareRecords<StaffRecord>({
     name: ({ fullName }) => searchForm(fullName),
     status: ({ status }) => status,
     found_by: ({ fullName, position, phone, employeeNumber }) =>
-      searchForm(fullName, position, phone, employeeNumber),
+      searchForm(fullName, position, phone, phoneDigits(phone), employeeNumber),
     places: ({ branchId, assignedBranchIds = [] }) => `|${[branchId, ...assignedBranchIds].join('|')}|`,
     is_gone: ({ deletedAt }) => Boolean(deletedAt),
     account: ({ userAccountId }) => userAccountId,
