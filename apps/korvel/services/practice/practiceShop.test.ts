@@ -19,6 +19,8 @@ import {
 } from '@/apps/korvel/services/pos/discounts/largeDiscountPolicy';
 import { billService } from '@/apps/korvel/services/purchasing/billService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
+import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { isOwnerPinRequired, setOwnerPinRequirement } from '@/apps/korvel/services/settings/ownerPinPolicy';
@@ -101,6 +103,22 @@ test('a branch manager, who hands out no wages, practises with people and their 
   const there = await place();
   const { rows } = await payRunService.list([there], await payRunService.openingWindow([there]));
   expect(rows.map(({ due }) => due > 0)).toEqual([true, true]);
+});
+
+test('staff practise what they may do at work, at their own device and at the owner’s', async () => {
+  await enterWorkplace({ userId: 'nena', role: 'owner', ...home });
+  await roleManagementService.saveRolePermissions('cashier', ['dashboard.view', 'reports.view'], home);
+  const held = async () => [await whoMay('reports.view'), await whoMay('pos.use')].map(Boolean);
+  await enterWorkplace({ userId: 'ana', role: 'cashier', ...home });
+  await practiceShop.open();
+  expect(await held()).toEqual([true, false]);
+
+  await enterWorkplace({ userId: 'nena', role: 'owner', ...home });
+  await cashierViewModeService.updatePolicy({ reports: true, pos: false });
+  await cashierViewModeService.enter(home);
+  await practiceShop.open();
+  expect(await held()).toEqual([true, false]);
+  await cashierViewModeService.exit();
 });
 
 test('a shop that was cut short is filled anew, and whoever could not get in is where they were', async () => {

@@ -4,7 +4,9 @@ import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { isPractice, practiceOf } from '@/apps/korvel/offline/workspace/isPractice';
 import { posUnitService } from '@/apps/korvel/services/devices/posUnitService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { localOperationalResetService } from '@/apps/korvel/services/sync/localOperationalResetService';
@@ -106,7 +108,10 @@ export const practiceShop = {
     const filled = isKept ? before.filled : [];
     await home.save({ ...here, filled });
     const names = { businessName: sayOnPaper(NAME), branchName: sayOnPaper(NAME) };
+    await roleManagementService.takeToPractice({ businessId, branchId }, place);
+    const { active: isCashierView, policy } = await cashierViewModeService.load();
     await commitSelectedBusinessBranch({ ...place, ...names, role, businessVertical }, session);
+    if (isCashierView) await cashierViewModeService.updatePolicy(policy);
     if (isEmpty) return;
     try {
       // This file takes most of the back office along, which the settings can do without.

@@ -376,6 +376,17 @@ export const roleManagementService = {
     await roleManagementService.setRoleActive(role, true, scope);
   },
 
+  /** Roles may do in a practice shop what they may at work: who learns about a page would find it closed there. */
+  async takeToPractice(work: RoleScope, practice: BranchScope): Promise<void> {
+    await roleSettings.update((state) => ({
+      ...state,
+      overrides: [
+        ...state.overrides.filter((own) => !belongsTo(own, practice)),
+        ...state.overrides.filter((own) => belongsTo(own, work)).map((own) => ({ ...own, ...practice })),
+      ],
+    }));
+  },
+
   async refresh(scope: RoleScope): Promise<RoleManagementState> {
     const branch = cloudBranchOf(scope);
     if (!branch) return roleSettings.load();
