@@ -50,6 +50,8 @@ const pairs = Object.entries(COLUMNS) as Array<[keyof StaffRecord, string]>;
 
 export const staffRecords = declareRecords<StaffRecord>({
   name: 'employees',
+  version: 2,
+  changes: { 2: ['found_by'] },
   columns: {
     name: ({ fullName }) => searchForm(fullName),
     status: ({ status }) => status,
