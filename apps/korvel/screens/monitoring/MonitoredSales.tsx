@@ -4,9 +4,9 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { FigureCards } from '@/apps/korvel/components/reports/FigureCard';
+import { goodsText } from '@/apps/korvel/components/sales/soldText';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import { countNames } from '@/apps/korvel/offline/pos/alikeGoods';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -20,7 +20,7 @@ import {
 } from '@/apps/korvel/services/reports/reportPeriods';
 import { salesReportOf } from '@/apps/korvel/services/reports/salesReport';
 import { formatPeso } from '@/platform/values/money';
-import { sayName, sayOnPaper } from '@/platform/values/sayOnPaper';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -42,10 +42,7 @@ const isVoided = ({ status }: SaleTransaction) => status === 'voided';
 const COLUMNS: ReadonlyArray<RecordColumn<SaleTransaction>> = [
   {
     title: 'Items',
-    value: ({ items, receiptNumber }) =>
-      countNames(items)
-        .map(({ name, quantity }) => `${sayName(name)} × ${quantity}`)
-        .join(', ') || receiptNumber,
+    value: ({ items, receiptNumber }) => goodsText(items) || receiptNumber,
     share: 3,
   },
   { title: 'Time', value: ({ createdAt }) => nearTimeText(createdAt), share: 2 },

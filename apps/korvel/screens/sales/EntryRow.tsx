@@ -32,7 +32,7 @@ export function EntryRow({
   const { icon: Icon, primary, soft } = lookOfEntry(entry);
   const isBack = isTakenBack(entry);
   const isVoided = entry.status === 'voided';
-  // A deposit is called by its order's number, whose end follows below.
+  // A deposit bears the number of its order in its name, and the row has one already.
   const goods = goodsText(entry.items).replace(` · ${displayNumberOf(entry)}`, '');
   return (
     <KitListRow
