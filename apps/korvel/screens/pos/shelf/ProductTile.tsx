@@ -117,7 +117,7 @@ const styles = StyleSheet.create({
   },
   price: { fontSize: 15, lineHeight: 20, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   stock: { fontSize: 11, lineHeight: 14, color: colors.textMuted },
-  low: { color: colors.warning },
+  low: { color: '#9A5200' },
   badge: {
     position: 'absolute',
     top: 4,
