@@ -1,6 +1,7 @@
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { noteClosedBranches } from '@/apps/korvel/offline/workspace/closedBranches';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
+import { isDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { withinTime } from '@/platform/values/withinTime';
@@ -59,6 +60,8 @@ async function changeBranches(
 const isCloudBusiness = (businessId: string): boolean => isSupabaseConfigured && isCloudUuid(businessId);
 
 async function readBranchRows(businessId: string): Promise<BranchRow[]> {
+  // Its answer would be waited for to the end, each time: the client tries again by itself.
+  if (!(await isDeviceOnline())) throw new Error('Could not load branches.');
   const cloud = await openCloud();
   if (!cloud) return [];
   const { data, error } = await cloud
