@@ -56,6 +56,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceSubtle,
   },
   long: { flex: 1.5 },
-  narrow: { lineHeight: 13, paddingHorizontal: 2 },
+  // Phones need all the width there is; on a tablet, one line would touch both edges.
+  narrow: { lineHeight: 13, maxWidth: 112 },
   text: { textAlign: 'center', fontSize: 11, lineHeight: 15, fontWeight: fontWeight.semibold },
 });
