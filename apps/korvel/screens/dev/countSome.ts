@@ -58,6 +58,8 @@ export async function countSome(branch: BranchScope, goods: readonly CatalogItem
       approvedBy('Nena'),
     );
   }
+  // A law office begins with an empty shelf.
+  if (goods.length === 0) return;
   const cart = createPosCart(branch.businessId);
   for (const { productId } of goods.slice(2, 5)) {
     const product = await findPosProduct(branch, productId);
