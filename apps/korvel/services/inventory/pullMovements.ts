@@ -6,6 +6,7 @@ import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { isDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { openCloud } from '@/platform/cloud/openCloud';
 
 const ROWS_OF_A_PAGE = 500;
@@ -83,6 +84,8 @@ export async function pullMovements(
   if (!isCloudWorkspaceScope(businessId, branchId)) return;
   const cloud = await openCloud();
   if (!cloud) return;
+  // Without a network the client would try for seconds, while somebody waits for a list that is here.
+  if (!(await isDeviceOnline())) throw new Error('Network request failed');
   const scope = { businessId, branchId };
   for (let start = 0; ; start += ROWS_OF_A_PAGE) {
     let wanted = cloud

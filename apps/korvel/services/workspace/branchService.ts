@@ -60,7 +60,7 @@ async function changeBranches(
 const isCloudBusiness = (businessId: string): boolean => isSupabaseConfigured && isCloudUuid(businessId);
 
 async function readBranchRows(businessId: string): Promise<BranchRow[]> {
-  // Its answer would be waited for to the end, each time: the client tries again by itself.
+  // Without a network the client would try for seconds, while somebody waits for the list that is here.
   if (!(await isDeviceOnline())) throw new Error('Could not load branches.');
   const cloud = await openCloud();
   if (!cloud) return [];
