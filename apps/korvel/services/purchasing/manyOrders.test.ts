@@ -33,9 +33,9 @@ test('among 5,000 orders of 100 lines the list, its search and one order open at
   for (let from = 0; from < COUNT; from += 500) {
     await purchaseOrders.save(Array.from({ length: 500 }, (_, index) => orderOf(from + index)));
   }
-  const { records } = await pagePurchaseOrders(branch, { search: 'supplier 7' });
+  const { records } = await pagePurchaseOrders(branch, { search: 'supplier 39' });
   expect(records).toHaveLength(50);
-  expect(records[0]).toMatchObject({ supplierName: 'Supplier 7', totalAmount: 6250, status: 'draft' });
+  expect(records[0]).toMatchObject({ supplierName: 'Supplier 39', totalAmount: 6250, status: 'draft' });
   const asked = {
     list: () => pagePurchaseOrders(branch),
     'search without a match': () => pagePurchaseOrders(branch, { search: 'nobody' }),
