@@ -5,7 +5,7 @@ import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKi
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { placeKey, queuedTimes } from '@/apps/korvel/offline/store/waitingRows';
-import { readers } from '@/apps/korvel/offline/sync/readers';
+import { moneyHandlers, readers } from '@/apps/korvel/offline/sync/readers';
 import { dayText } from '@/platform/values/businessDate';
 import { formatAmount } from '@/platform/values/money';
 import { searchForm } from '@/platform/values/searchForm';
@@ -21,19 +21,6 @@ import {
 } from './types';
 
 const domains = ['cashbox', 'reports'];
-
-/** Whose work takes money out of a drawer or puts it in: the first to do so opens the shift. */
-const moneyHandlers = [
-  'pos.use',
-  'cash.manage',
-  'remittance.submit',
-  'expenses.manage',
-  'bills.manage',
-  'credit.manage',
-  'loyalty.manage',
-  'membership.manage',
-  'purchase_orders.manage',
-] as const;
 
 export const cashShifts: RecordTable<CashShift> = declareRecords<CashShift>({
   name: 'cash_shifts',
