@@ -391,8 +391,6 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'With the QR code': 'Gamit ang QR code',
   'Enter the QR payment reference.': 'Ilagay ang reference ng bayad sa QR.',
   'The membership costs {fee}.': 'Ang membership ay {fee}.',
-  'Pay at the counter: your card works once the shop has confirmed it.':
-    'Magbayad sa counter: gagana ang card mo kapag nakumpirma na ng tindahan.',
   'Use the codes that you have first.': 'Gamitin muna ang mga code na hawak mo.',
   'Make sure that the money is there: it will be taken off their utang.':
     'Siguraduhing natanggap ang pera: ibabawas ito sa utang niya.',
