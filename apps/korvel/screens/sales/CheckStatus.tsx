@@ -58,6 +58,11 @@ export function CheckStatus({ sale, paymentIndex }: { sale: SaleTransaction; pay
       <AppText muted variant="caption">
         {[check.bank, dayText(check.date), say(LABELS[check.status])].join(' · ')}
       </AppText>
+      {check.notes ? (
+        <AppText translate={false} variant="caption">
+          {check.notes}
+        </AppText>
+      ) : null}
       {isOwner && sale.status !== 'voided' ? (
         <View style={styles.steps}>
           {nextCheckStatuses(check).map((status) => (
