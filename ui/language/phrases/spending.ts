@@ -80,6 +80,7 @@ export const spendingPhrases: Readonly<Record<string, string>> = {
   'e.g. Gas for the tricycle': 'hal. Gasolina ng tricycle',
   'Who paid (optional)': 'Sino ang nagbayad (kung meron)',
   'Who paid': 'Sino ang nagbayad',
+  Spent: 'Gastos',
   'Spent this month': 'Gastos ngayong buwan',
   'Where the money went': 'Saan napunta ang pera',
   'Not uploaded yet': 'Hindi pa na-upload',
