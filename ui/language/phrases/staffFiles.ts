@@ -123,7 +123,6 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   'Scheduled deduction': 'Nakatakdang kaltas',
   '{day} %': '{day} %',
   '{day} amount': 'Halaga sa {day}',
-  'Day {day}': 'Ika-{day}',
   'Last day': 'Huling araw',
   'Which day(s) of the week?': 'Anong araw ng linggo?',
   'Choose weekdays': 'Pumili ng mga araw',
