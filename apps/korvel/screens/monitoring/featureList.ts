@@ -28,6 +28,7 @@ export const MONITOR_FEATURES: readonly MonitorFeature[] = [
   { id: 'payroll', label: 'Payroll', picture: 'payroll', route: '/korvel/payroll' },
   { id: 'reports', label: 'Reports', picture: 'reports', route: '/korvel/reports' },
   { id: 'attendance', label: 'Attendance', picture: 'attendance', route: '/korvel/attendance' },
+  { id: 'accessories', label: 'Accessories', picture: 'accessories', route: '/korvel/accessories' },
   { id: 'roles', label: 'Roles', picture: 'roles', route: '/korvel/roles' },
   { id: 'settings', label: 'Settings', picture: 'settings', route: '/korvel/settings' },
   { id: 'support', label: 'Support Hub', picture: 'learning_hub', route: '/korvel/learning-center' },
