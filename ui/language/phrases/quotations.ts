@@ -136,6 +136,7 @@ export const quotationPhrases: Readonly<Record<string, string>> = {
   'Group discount': 'Discount sa grupo',
   'in the prices': 'kasama sa presyo',
   'Accepted by': 'Tinanggap ni',
+  'Work done by': 'Ginawa ni',
   'Signature over printed name, date': 'Pirma sa ibabaw ng pangalan, petsa',
   'Accept or decline': 'Tanggapin o tanggihan',
   'with your phone': 'gamit ang phone mo',
