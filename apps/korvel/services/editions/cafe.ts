@@ -74,6 +74,7 @@ export const cafe = edition({
   traits: {
     shelves: ['cafe', 'bakery', 'restaurant'],
     food: { flow: 'pay_as_ordered' },
+    preparesOrders: true,
     takesAdvanceOrders: true,
     pairsAtOwnAddress: true,
   },

@@ -67,6 +67,7 @@ export const laundry = edition({
   },
   traits: {
     dailyWork: 'laundry',
+    preparesOrders: true,
     customerTabs: [{ key: 'services', label: 'Customer Services', route: '/korvel/operations' }],
     shelves: ['laundry'],
     work: {

@@ -77,6 +77,7 @@ export const resto = edition({
   traits: {
     shelves: ['restaurant', 'cafe', 'bakery'],
     food: { flow: 'pay_on_bill_out', countsSuppliesApart: true },
+    preparesOrders: true,
     takesAdvanceOrders: true,
   },
 });
