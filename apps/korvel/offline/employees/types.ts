@@ -147,6 +147,8 @@ interface OfEmployee extends BusinessRecord {
   employeeId: string;
   notes?: string;
   createdAt: string;
+  /** Entered by mistake. */
+  isTakenBack?: true;
 }
 
 export interface HrAsset extends OfEmployee {
