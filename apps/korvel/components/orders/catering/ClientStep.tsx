@@ -67,19 +67,21 @@ export function ClientStep({ form, branch }: CateringStepProps) {
         </View>
       ) : null}
       <TextField label="Contact number" inputMode="tel" {...form.text('phone')} />
-      {customerId ? null : hasMore ? (
+      {hasMore ? (
         <>
           <TextField
             label="Contact person (optional)"
             autoCapitalize="words"
             {...form.text('contactPerson')}
           />
-          <TextField
-            label="Email (optional)"
-            inputMode="email"
-            autoCapitalize="none"
-            {...form.text('email')}
-          />
+          {customerId ? null : (
+            <TextField
+              label="Email (optional)"
+              inputMode="email"
+              autoCapitalize="none"
+              {...form.text('email')}
+            />
+          )}
         </>
       ) : (
         <KitButton
