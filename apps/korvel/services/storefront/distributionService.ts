@@ -1,5 +1,6 @@
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
+  type DeliveredLine,
   type DistributionListing,
   type DistributionOrder,
   type DistributionOrderLine,
@@ -36,12 +37,6 @@ export interface DistributionOverview {
 }
 
 export type DistributionOrderDetails = ShopOrderDetails<DistributionOrder, DistributionOrderLine>;
-
-/** The outcome of a line that was asked for, or something that came in addition. */
-export type DeliveredLine = { quantity: number; unitPrice: number; reason?: string } & (
-  | { lineId: string }
-  | { productId: string; variantId?: string; productName: string }
-);
 
 export interface NewDistributionStore {
   displayName: string;
