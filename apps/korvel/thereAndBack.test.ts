@@ -9,6 +9,7 @@ import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService
 import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { productService } from '@/apps/korvel/services/catalog/productService';
 import { adjustValue } from '@/apps/korvel/services/customers/correctCard';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { owedBy } from '@/apps/korvel/services/customers/customerDebts';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
@@ -158,6 +159,18 @@ const acts: Record<string, (shop: Shop) => Promise<WayBack>> = {
   'a sale': async (shop) => voided(await sell(shop, shop.milk)),
   'a sale on utang': async (shop) => voided(await sell(shop, shop.rice, { method: 'utang' })),
   'a sale by check': async (shop) => voided(await sell(shop, shop.rice, { method: 'check' })),
+  async 'utang that was written down by hand'({ branch, luz }) {
+    const { id = '' } = (await creditService.accountOf(branch, luz.id)) ?? {};
+    await creditService.charge(id, 50, 'Ice', undefined, { sourceId: newUuid() });
+    const [charge] = await creditService.listTransactions(id, 1);
+    return async () => charge && creditService.cancelCharge(charge, 'Wrong');
+  },
+  async 'a payment of utang'({ branch, luz }) {
+    const { id = '' } = (await creditService.accountOf(branch, luz.id)) ?? {};
+    await creditService.recordPayment(id, 60);
+    const [payment] = await creditService.listTransactions(id, 1);
+    return async () => payment && creditService.cancelPayment(payment, 'Wrong');
+  },
   async 'a haircut'(shop) {
     const { branch, ana } = shop;
     const service = { itemKind: 'service', inventoryPolicy: 'none', unit: 'service' } as const;

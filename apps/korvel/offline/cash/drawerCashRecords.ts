@@ -325,6 +325,7 @@ export const cashLeftByKind = (
 export async function remittedAmong(
   businessId: string,
   saleIds: readonly string[],
+  together?: Together,
 ): Promise<ReadonlyMap<string, boolean>> {
   const remitted = new Map<string, boolean>();
   for (const slice of inSlices(saleIds, 400)) {
@@ -332,6 +333,7 @@ export async function remittedAmong(
       `SELECT entry, taken >= amount AS taken FROM drawer_cash
        WHERE business_id = ? AND entry IN (${placeholders(slice.length)}) AND amount > 0`,
       [businessId, ...slice],
+      together,
     );
     for (const { entry, taken } of found) remitted.set(entry, taken === 1);
   }

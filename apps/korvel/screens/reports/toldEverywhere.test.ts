@@ -168,6 +168,15 @@ const DAYS: ReadonlyArray<Readonly<Record<string, (shop: Shop) => Promise<unknow
     'a torn bag': move('wastage', -1),
     'an order for tomorrow': orderAhead,
     'a payment of utang': ({ accountId }) => creditService.recordPayment(accountId, 20),
+    'what was written down and paid by mistake': async ({ accountId }) => {
+      await creditService.charge(accountId, 33.35, 'Ice', undefined, { sourceId: newUuid() });
+      await creditService.recordPayment(accountId, 12.5);
+      const lines = await creditService.listTransactions(accountId);
+      for (const line of lines) {
+        if (line.description === 'Ice') await creditService.cancelCharge(line, 'Wrong');
+        else if (line.amount === 12.5) await creditService.cancelPayment(line, 'Wrong');
+      }
+    },
     'a mug for a point': ({ branch, luz }) =>
       loyaltyService.redeemPoints({ ...branch, customerId: luz.id, points: 1, reason: 'Mug' }),
   },

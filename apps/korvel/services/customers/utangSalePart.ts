@@ -1,21 +1,14 @@
-import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
 import { accountIdOf, debtText, onUtang } from '@/apps/korvel/offline/customers/saleDebts';
 import { declareSalePart } from '@/apps/korvel/offline/sales/salePart';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { findAccount, setDueDate } from './creditBook';
+import { dueAsBefore } from './creditBook';
 import { creditService } from './creditService';
 
-/** What is owed from before is due on its own day again, unless somebody has set another since. */
-async function dueAsBefore(sale: SaleTransaction, together: Together): Promise<void> {
-  const { id, customerId, createdAt, creditDueDate, creditDueBefore } = sale;
-  const account =
-    customerId && creditDueBefore && (await findAccount(accountIdOf(sale, customerId), together));
-  if (!account || account.dueDate !== creditDueDate) return;
-  const later = "account = ? AND type = 'charge' AND source IS NOT ? AND created_at > ?";
-  const since = { where: later, params: [account.id, id, createdAt] };
-  if ((await creditTransactions.count(sale, since, together)) > 0) return;
-  await setDueDate(account, creditDueBefore, together);
+async function dueAsBeforeSale(sale: SaleTransaction, together: Together): Promise<void> {
+  const { id: sourceId, customerId, createdAt, creditDueDate: dueDate, creditDueBefore: dueBefore } = sale;
+  if (!customerId) return;
+  await dueAsBefore(accountIdOf(sale, customerId), { sourceId, createdAt, dueDate, dueBefore }, together);
 }
 
 /** Refused by the customer's limit, there is no sale either. */
@@ -49,11 +42,11 @@ export const utangSalePart = declareSalePart({
     const { voidReason: reason = '', voidedBy: createdBy } = sale;
     const back = { cause: 'void', amount: onUtang(sale), reason, createdBy };
     await creditService.returnPosSale(sale, back, together);
-    await dueAsBefore(sale, together);
+    await dueAsBeforeSale(sale, together);
   },
   async returned({ id: cause, tenderAllocations: payments, reason, createdBy }, sale, together) {
     const back = { cause, amount: onUtang({ payments }), reason, createdBy };
     await creditService.returnPosSale(sale, back, together);
-    if (sale.status === 'refunded') await dueAsBefore(sale, together);
+    if (sale.status === 'refunded') await dueAsBeforeSale(sale, together);
   },
 });

@@ -5,6 +5,7 @@ import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import type { CreditTransaction } from '@/apps/korvel/offline/customers/types';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { isCancelledPayment } from '@/apps/korvel/services/customers/creditBook';
 import { creditService, type NamedLine } from '@/apps/korvel/services/customers/creditService';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { dayText } from '@/platform/values/businessDate';
@@ -19,6 +20,15 @@ import { moduleColors } from '@/ui/tokens';
 const dayOf = ({ createdAt }: NamedLine) => dayText(createdAt);
 const methodOf = ({ paymentMethod }: NamedLine) => paymentMethod && paymentMethodLabel(paymentMethod);
 
+function chipOf(line: NamedLine): KitStatusChipProps {
+  const { type, sourceType, isCancelled } = line;
+  if (isCancelled) return { label: 'Cancelled', tone: 'neutral' };
+  if (type === 'payment') return { label: 'Collected', tone: 'success' };
+  if (type === 'return') return { label: 'Taken back', tone: 'neutral' };
+  if (isCancelledPayment(line)) return { label: 'Owed again', tone: 'warning' };
+  return { label: sourceType === 'pos_sale' ? 'POS Checkout' : 'Utang Added', tone: 'warning' };
+}
+
 const columns: ReadonlyArray<RecordColumn<NamedLine>> = [
   { title: 'Date', value: ({ createdAt }) => createdAt, text: dayOf },
   { title: 'Customer', value: ({ customerName }) => customerName },
@@ -26,14 +36,9 @@ const columns: ReadonlyArray<RecordColumn<NamedLine>> = [
   { title: 'Description', value: ({ description }) => description },
   { title: 'Reference number', value: ({ referenceNumber }) => referenceNumber },
   { title: 'Paid by', value: methodOf },
+  { title: 'Status', value: (line) => chipOf(line).label, isWord: true },
   priceColumn('Amount', ({ amount }) => amount),
 ];
-
-function chipOf({ type, sourceType }: NamedLine): KitStatusChipProps {
-  if (type === 'payment') return { label: 'Collected', tone: 'success' };
-  if (type === 'return') return { label: 'Taken back', tone: 'neutral' };
-  return { label: sourceType === 'pos_sale' ? 'POS Checkout' : 'Utang Added', tone: 'warning' };
-}
 
 const EMPTY: Readonly<Record<CreditTransaction['type'], string>> = {
   charge: 'Nobody has bought on utang yet.',
