@@ -13,8 +13,8 @@ export const payPeriods = declareRecords<PayPeriod>({
   isWritten: 'once',
   access: {
     ...readers.wages,
-    add: ['payroll.create', 'payroll.manage'],
-    change: ['payroll.create', 'payroll.manage'],
+    add: ['payroll.create', 'payroll.approve', 'payroll.manage'],
+    change: ['payroll.create', 'payroll.approve', 'payroll.manage'],
     remove: [],
     shares: 'payroll',
   },
@@ -69,7 +69,7 @@ export const payRecords = declareRecords<PayRecord>({
   domains: ['payroll', 'reports'],
   access: {
     ...readers.wages,
-    add: ['payroll.create', 'payroll.manage'],
+    add: ['payroll.create', 'payroll.approve', 'payroll.manage'],
     change: ['payroll.create', 'payroll.edit', 'payroll.approve', 'payroll.manage'],
     remove: [],
     shares: 'payroll',
@@ -78,8 +78,8 @@ export const payRecords = declareRecords<PayRecord>({
     steps: {
       decided: ['payroll.create', 'payroll.edit', 'payroll.manage'],
       item: ['payroll.create', 'payroll.edit', 'payroll.manage'],
-      validated: ['payroll.create', 'payroll.manage'],
-      revised: ['payroll.edit', 'payroll.manage'],
+      validated: ['payroll.create', 'payroll.approve', 'payroll.manage'],
+      revised: ['payroll.edit', 'payroll.approve', 'payroll.manage'],
       ready: ['payroll.approve', 'payroll.manage'],
       approved: ['payroll.approve', 'payroll.manage'],
       locked: ['payroll.approve', 'payroll.manage'],

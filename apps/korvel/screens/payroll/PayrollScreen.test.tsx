@@ -254,7 +254,7 @@ test('whoever comes for one person finds their pay and their payslips, and not t
   await waitFor(() => screen.getByText('₱9,000.00'));
 });
 
-test('whoever may approve, and not say that a pay is right, is offered no release that would be refused', async () => {
+test('whoever may hand out pay and change no file, as the phone that watches, makes the pay as well', async () => {
   const { session } = await open('owner');
   await hire(session, 'Ana Cruz', 9000);
   const rights = ['payroll.view', 'payroll.approve'] as const;
@@ -264,10 +264,11 @@ test('whoever may approve, and not say that a pay is right, is offered no releas
   screen.unmount();
   await open('branch_sales_manager');
   await settle();
-  await press('Ana Cruz');
-  await waitFor(() => screen.getByText('Take-home pay'));
-  expect(screen.queryByText(/^Release/)).toBeNull();
-  expect(screen.queryByRole('checkbox')).toBeNull();
+  await waitFor(() => screen.getByText('1 of 1 selected'));
+  await press('Release ₱9,000.00');
+  const question = within(screen.getByTestId('payroll-release'));
+  await act(async () => fireEvent.press(question.getByText('Release ₱9,000.00')));
+  await waitFor(() => screen.getByText('Payroll released successfully'));
 });
 
 test('whoever may only look at pay sees what is owed of a loan, and no form that would be refused', async () => {

@@ -6,10 +6,10 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { OwnAccountNeeded, requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 
-/** Answers the session of whoever acts. `refusal` is the sentence that they read without the right. */
-export async function requirePayRight(refusal: string, right: PermissionKey): Promise<KorvelSession> {
+/** Answers the session of whoever acts, if they hold one of these rights. `refusal` is the sentence that they read without. */
+export async function requirePayRight(refusal: string, ...rights: PermissionKey[]): Promise<KorvelSession> {
   try {
-    return await asOnFile(await requireRight(right, 'payroll.manage'));
+    return await asOnFile(await requireRight(...rights, 'payroll.manage'));
   } catch (error) {
     const isOfRole = error instanceof UserActionError && !(error instanceof OwnAccountNeeded);
     throw isOfRole ? new UserActionError(refusal) : error;

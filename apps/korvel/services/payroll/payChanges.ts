@@ -122,9 +122,9 @@ export const changeNow = (
 
 export async function change(
   id: string,
-  { right, refusal, ...work }: Change & { right: PermissionKey; refusal: string },
+  { rights, refusal, ...work }: Change & { rights: readonly PermissionKey[]; refusal: string },
 ): Promise<CheckedPay> {
-  const session = await requirePayRight(refusal, right);
+  const session = await requirePayRight(refusal, ...rights);
   const found = await payRecords.get(session, id);
   if (!found) throw new UserActionError(NOT_FOUND);
   return changeNow(session, await readFor(session.businessId, [found]), id, work);

@@ -20,7 +20,7 @@ import { EmployeeEditor } from '@/apps/korvel/screens/employees/editor/EmployeeE
 import { ChargeOrigin } from '@/apps/korvel/screens/payroll/deductions/ChargeOrigin';
 import { LoanDialog } from '@/apps/korvel/screens/payroll/deductions/LoanDialog';
 import { DayMender } from '@/apps/korvel/screens/payroll/run/MendDialogs';
-import { ReleaseDialog, useMayRelease } from '@/apps/korvel/screens/payroll/run/ReleaseDialog';
+import { ReleaseDialog } from '@/apps/korvel/screens/payroll/run/ReleaseDialog';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { payrollService } from '@/apps/korvel/services/payroll/payrollService';
@@ -103,11 +103,11 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
   const mayEdit = useCan('payroll.edit', 'payroll.manage');
   const mayPay = useCan('payroll.approve', 'payroll.manage');
   const mayCheck = useCan('payroll.create', 'payroll.manage') && !mayPay;
-  const mayRelease = useMayRelease();
   const { employee, payslip, status, revision, warnings, handedOut, due, record } = row;
   const isStored = Boolean(record.updatedAt);
   const isToRevise = warnings.some(({ code }) => code === 'earned_since' || code === 'less_since');
   const isOwn = warnings.some(({ code }) => code === 'own_pay');
+  const mayRevise = (mayEdit || mayPay) && !isOwn;
   const isChangeable = ['draft', 'validated', 'ready'].includes(status) && mayEdit && !isOwn;
   const { excluded = [], notes } = payStateOf(record).decisions;
   // A salary is there whole from the first day; days and hours come one by one.
@@ -186,7 +186,7 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
     {
       key: 'revise',
       label: 'Revise',
-      shown: mayEdit && !isOwn && isStored && status !== 'draft',
+      shown: mayRevise && isStored && status !== 'draft',
       onPress: () => {
         close();
         void revise();
@@ -224,7 +224,7 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
             onPress={() => setOpen({ kind: 'payslip' })}
             style={atoms.grow}
           />
-          {row.isPayable && mayRelease ? (
+          {row.isPayable && mayPay ? (
             <KitButton
               label={
                 row.revision > 0 && due === 0
@@ -244,7 +244,7 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
               style={styles.wide}
             />
           ) : null}
-          {status === 'cancelled' && mayEdit && !isOwn ? (
+          {status === 'cancelled' && mayRevise ? (
             <KitButton
               label="Revise this payroll draft"
               busy={action === 'revise'}
@@ -287,7 +287,7 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
           action={action}
           onStart={isChangeable ? start : undefined}
           onCorrect={mayEdit ? (date) => setOpen({ kind: 'hours', date }) : undefined}
-          onRevise={mayEdit && !isOwn ? revise : undefined}
+          onRevise={mayRevise ? revise : undefined}
         />
         {isSettled(status) && mayEdit && !isOwn && !isToRevise ? (
           <View style={atoms.lineMd}>
@@ -296,7 +296,7 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
                 ? 'Paid payroll is locked from recalculation.'
                 : 'Bonuses and deductions can be added while this payroll is still a draft. Revise it to draft first if a correction is required.'}
             </AppText>
-            {mayRelease ? (
+            {mayPay ? (
               <KitButton
                 compact
                 tone="secondary"

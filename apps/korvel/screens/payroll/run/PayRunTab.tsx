@@ -32,7 +32,7 @@ import { StrokeLegend } from './DayStrokes';
 import { useMending } from './MendDialogs';
 import { PayRow, PayRowTitles } from './PayRow';
 import { worryOf } from './payRunWords';
-import { ReleaseDialog, useMayRelease } from './ReleaseDialog';
+import { ReleaseDialog } from './ReleaseDialog';
 import { RunFigures } from './RunFigures';
 import { WaitingCard } from './WaitingCard';
 import { WindowBar } from './WindowBar';
@@ -52,7 +52,7 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
   const say = useVisibleText();
   const today = useBusinessDay();
   const role = useVerifiedKorvelSession()?.role;
-  const mayRelease = useMayRelease();
+  const mayPay = useCan('payroll.approve', 'payroll.manage');
   const mayEdit = useCan('payroll.edit', 'payroll.manage');
   const opening = useLoaded({
     of: branches,
@@ -217,7 +217,7 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
                       isChosen={isChosen(row)}
                       isOpen={isBeside && row === opened}
                       onChoose={
-                        mayRelease ? () => setTicks(new Map([...ticks, [row.id, !isChosen(row)]])) : undefined
+                        mayPay ? () => setTicks(new Map([...ticks, [row.id, !isChosen(row)]])) : undefined
                       }
                       onOpen={() => setOpenId(row.id)}
                       mend={mayEdit && room !== 'card' ? mending.actOf(row) : undefined}
@@ -245,7 +245,7 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
           </View>
         )}
       </LedgerFrame>
-      {mayRelease && payable.length > 0 ? (
+      {mayPay && payable.length > 0 ? (
         <View style={styles.foot}>
           <View style={[styles.footLine, room === 'card' && styles.footStack]}>
             <View style={atoms.words}>

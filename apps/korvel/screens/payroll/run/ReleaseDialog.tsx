@@ -3,7 +3,6 @@ import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { useCan } from '@/apps/korvel/components/session/useCan';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { payStateOf } from '@/apps/korvel/offline/payroll/payState';
@@ -33,12 +32,6 @@ const PAYMENT_METHODS = [
   { key: 'maya', label: 'Maya' },
   { key: 'bank', label: 'Bank Transfer' },
 ];
-
-/** Whether this person may hand out pay: with it they also say that it is right. */
-export function useMayRelease(): boolean {
-  const mayPay = useCan('payroll.approve', 'payroll.manage');
-  return useCan('payroll.create', 'payroll.manage') && mayPay;
-}
 
 export interface ReleaseDialogProps {
   rows: readonly PayRunRow[];
