@@ -1,4 +1,12 @@
-import { type ComponentProps, lazy, type ReactNode, type Ref, Suspense } from 'react';
+import {
+  type ComponentProps,
+  lazy,
+  type ReactNode,
+  type Ref,
+  Suspense,
+  useImperativeHandle,
+  useState,
+} from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { loadViewShot } from '@/platform/paper/viewCapture';
 
@@ -9,24 +17,38 @@ const ViewShot = lazy(() =>
   })),
 );
 
-/** Answers the address of a picture of the content. */
+/** Answers the address of a picture of the content; none where the code for it is out of reach. */
 export interface ViewCapture {
-  capture?: () => Promise<string>;
+  capture?: () => Promise<string | undefined>;
+}
+
+/** What is not on screen yet, for those who wait for it. */
+function expectedView() {
+  let came: (view: ViewCapture) => void = () => undefined;
+  const view = new Promise<ViewCapture>((resolve) => {
+    came = resolve;
+  });
+  const ref = (shown: ViewCapture | null) => {
+    if (shown) came(shown);
+  };
+  return { view, ref };
 }
 
 export interface LazyViewShotProps {
   children: ReactNode;
   style?: StyleProp<ViewStyle>;
   options?: ComponentProps<typeof ViewShot>['options'];
-  /** Empty until the content can be captured. */
   ref?: Ref<ViewCapture>;
 }
 
 /** Content of which a screen wants a picture. It is there at once, whatever has to be loaded for that. */
 export function LazyViewShot({ children, style, options, ref }: LazyViewShotProps) {
+  const [shot] = useState(expectedView);
+  // Whoever presses "Share" as soon as it is there waits for the rest, and is not refused.
+  useImperativeHandle(ref, () => ({ capture: async () => (await shot.view).capture?.() }), [shot]);
   return (
     <Suspense fallback={<View style={style}>{children}</View>}>
-      <ViewShot ref={ref as never} options={options} style={style}>
+      <ViewShot ref={shot.ref as never} options={options} style={style}>
         {children}
       </ViewShot>
     </Suspense>

@@ -23,9 +23,9 @@ export function useClinicFile({ fileName, drawn, unready }: ClinicPaper) {
   /** Null where a browser makes it in its print window. */
   async function make(html: string): Promise<string | null> {
     if (format === 'pdf') return createClinicPdf(fileName, html);
-    const capture = shot.current?.capture;
-    if (!capture) throw new UserActionError(unready);
-    return createClinicPicture(fileName, await capture());
+    const picture = await shot.current?.capture?.();
+    if (!picture) throw new UserActionError(unready);
+    return createClinicPicture(fileName, picture);
   }
 
   return {
