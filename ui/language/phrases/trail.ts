@@ -190,6 +190,8 @@ export const trailPhrases = {
   'Employee app PIN reset': 'Bagong PIN ng empleyado',
   "{name}'s business-app PIN was reset": 'Pinalitan ang PIN ni {name}',
   'Employee added': 'May bagong empleyado',
+  'Entry deleted': 'Binurang tala',
+  'Something was deleted from the file of an employee': 'May binura sa file ng empleyado',
   'Employee deleted': 'Binurang empleyado',
   '{name} was deleted by the owner': 'Binura ng may-ari si {name}',
   'Employee terminated': 'Natapos sa trabaho',

@@ -1,5 +1,7 @@
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { employeeService } from './employeeService';
+import { type FileEntry, hrService } from './hrService';
 
 test('nobody raises their own pay, also where the e-mail alone says whose file it is', async () => {
   const branch = { businessId: 'shop', branchId: 'main' };
@@ -42,4 +44,33 @@ test('the e-mail of the shop in a file makes it nobody else’s, and the account
   // A colleague of the same first name, once the account is known.
   const linked = await hire('Zeny Reyes', { userAccountId: 'nena' });
   expect(await employeeService.getOwn(nena)).toMatchObject({ id: linked.id });
+});
+
+test('nobody takes a warning out of their own file, and the trail says out of whose one was taken', async () => {
+  const branch = { businessId: 'shop', branchId: 'main' };
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const warn = async (fullName: string, email: string) => {
+    const { id: employeeId } = await employeeService.createEmployee({
+      ...branch,
+      fullName,
+      email,
+      role: 'cashier',
+    });
+    const warning = {
+      kind: 'incident',
+      category: 'Cash',
+      summary: 'Short',
+      occurredAt: '2026-12-01',
+    } as const;
+    return (await hrService.addRecord({ ...branch, ...warning, employeeId })) as FileEntry;
+  };
+  const [ofBen, ofAna] = [await warn('Ben', 'ben@shop.example'), await warn('Ana', 'ana@shop.example')];
+  await enterWorkplace({ userId: 'b', email: 'ben@shop.example', ...branch, role: 'branch_sales_manager' });
+  const takeBack = (entry: FileEntry) => hrService.changeRecord(entry, { isTakenBack: true });
+  await expect(takeBack(ofBen)).rejects.toThrow('your own file');
+  await takeBack(ofAna);
+  const left = [ofBen, ofAna].map(({ employeeId }) => hrService.listEmployeeDetails('shop', employeeId));
+  expect((await Promise.all(left)).map(({ length }) => length)).toEqual([1, 0]);
+  const [latest] = (await mutationAuditService.pageLocal({ ...branch, after: null, limit: 1 })).rows;
+  expect(latest).toMatchObject({ action: 'Entry deleted', about: 'Ana' });
 });
