@@ -1,6 +1,7 @@
 import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { changeOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { searchPosCatalogShell } from '@/apps/korvel/services/pos/posCatalog';
 import {
   addLine,
@@ -28,10 +29,11 @@ const SIGNATURE = signatureAddress('M10 40L20 12L26 44L34 20L42 40L52 22L60 38L7
 interface Offer {
   customer: { customerName: string; phone?: string; address?: string };
   group: GroupFields;
+  terms?: PlenboQuotation['terms'];
   goods: ReadonlyArray<readonly [query: string, quantity: number]>;
   service?: readonly [name: string, price: string];
   /** How far it has come. */
-  until: 'draft' | 'paper' | 'sent' | 'accepted' | 'working' | 'cancelled';
+  until: 'draft' | 'paper' | 'sent' | 'revised' | 'declined' | 'accepted' | 'working' | 'cancelled';
 }
 
 const OFFERS: readonly Offer[] = [
@@ -70,6 +72,20 @@ const OFFERS: readonly Offer[] = [
     until: 'sent',
   },
   {
+    customer: { customerName: 'Rosalinda Bautista', phone: '0919 555 0333' },
+    group: { name: 'Water pump', brand: 'Norteko', model: 'WP-30', notes: 'Leaks at the seal' },
+    terms: { completionSchedule: 'Three days after approval', internalNotes: 'Order the seal once she pays' },
+    goods: [['Hog Dewormer', 2]],
+    service: ['Change the seal', '650'],
+    until: 'revised',
+  },
+  {
+    customer: { customerName: 'Engr. Manuel Tolentino', phone: '0917 555 0654' },
+    group: { name: 'Fish pond' },
+    goods: [['Broiler Starter', 20]],
+    until: 'declined',
+  },
+  {
     customer: { customerName: 'Mang Ramon Villanueva', phone: '0918 555 0456' },
     group: { name: 'Layers, first month' },
     goods: [
@@ -100,12 +116,12 @@ const OFFERS: readonly Offer[] = [
 
 async function write(
   branch: BranchScope,
-  { customer, group, goods, service }: Offer,
+  { customer, group, terms, goods, service }: Offer,
 ): Promise<PlenboQuotation> {
   const { id: customerId } = await customerService.findOrCreateCustomer({ ...branch, ...customer });
   const { preparedBy } = await paperIdentity();
   let draft = plenboQuotationRepository.newDraft(branch, { customerId, preparedBy });
-  draft = { ...draft, groups: [newGroup([], group)] };
+  draft = { ...draft, terms: { ...draft.terms, ...terms }, groups: [newGroup([], group)] };
   for (const [query, quantity] of goods) {
     const { records } = await searchPosCatalogShell({ ...branch, vertical: 'duvozoz', query }, { limit: 1 });
     const [product] = records;
@@ -135,6 +151,16 @@ export async function offerOnPaper(branch: BranchScope): Promise<void> {
     else {
       const { draft } = await issueQuotation({ draft: written, identity });
       if (offer.until === 'sent') await plenboLifecycleRepository.markSent(draft, 'secure_link');
+      if (offer.until === 'revised') {
+        const revising = await plenboLifecycleRepository.beginRevision(draft, 'She brings the hose herself');
+        await issueQuotation({ draft: revising, before: revising, identity });
+      }
+      if (offer.until === 'declined') {
+        const said = { name: 'Manuel Tolentino', method: 'secure_link', notes: 'Cheaper in Cabanatuan' };
+        await changeOrder({ ...branch, orderId: draft.id, createdBy: 'cloud' }, ({ issues = [] }) => ({
+          answers: [{ of: issues[0]?.id ?? '', kind: 'rejected', ...said }],
+        }));
+      }
       if (offer.until === 'cancelled') await plenboLifecycleRepository.cancel(draft, 'The ducks were sold');
       if (offer.until === 'accepted' || offer.until === 'working') {
         await plenboLifecycleRepository.acceptInternal({

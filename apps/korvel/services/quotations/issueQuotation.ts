@@ -62,7 +62,7 @@ export function quotationForCustomer(draft: PlenboQuotation): PlenboQuotation {
     ...group,
     lines: group.lines.map(({ presetPricing: __, ...line }) => line),
   }));
-  return { ...draft, terms, groups, createdBy: undefined, deviceId: '' };
+  return { ...draft, terms, groups, revisionReason: undefined, createdBy: undefined, deviceId: '' };
 }
 
 /** The part that each line of the order has in the total. */

@@ -12,6 +12,13 @@ const ACCEPTABLE: readonly string[] = ['generated', 'sent', 'viewed', 'revised']
 const REVISABLE = [...ACCEPTABLE, 'rejected', 'expired'];
 const CANCELLABLE = [...REVISABLE, 'revision_draft', 'accepted', 'partially_converted'];
 
+/** The steps that a quotation of this status can take; pages offer no others. */
+export const stepsFrom = (status: string) => ({
+  accept: ACCEPTABLE.includes(status),
+  revise: REVISABLE.includes(status),
+  cancel: CANCELLABLE.includes(status),
+});
+
 const SHORTEST_REASON = 3;
 
 function requireStatus(status: string, allowed: readonly string[], message: string): void {
