@@ -1,3 +1,4 @@
+import { GENERAL_JOB } from '@/apps/korvel/offline/orders/quotations/jobOnPaper';
 import type {
   PlenboDiscount,
   PlenboQuotation,
@@ -33,8 +34,7 @@ export const newGroup = (
   lines: [],
 });
 
-/** Makes the group for lines that are about no job: feeds, say, or a bag of nails. */
-export const generalGroup = () => newGroup([], { name: 'General Items / Services' });
+export const generalGroup = () => newGroup([], { name: GENERAL_JOB });
 
 export type LineFields = Omit<PlenboQuotationLine, 'id' | 'groupId' | 'sortOrder' | 'discount' | 'quantity'>;
 

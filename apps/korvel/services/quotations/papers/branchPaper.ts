@@ -106,3 +106,7 @@ export const signedHtml = (
 /** A person wrote it: its lines stay lines. */
 export const linesHtml = (value: string | undefined): string =>
   text(value?.trim()).replace(/\r?\n/g, '<br />');
+
+/** One of the terms, behind its name where it has one. */
+export const termHtml = ([label, value]: [label: string, value: string]): string =>
+  `<p class="paragraph">${label && `<b>${say(label)}:</b> `}${linesHtml(value)}</p>`;
