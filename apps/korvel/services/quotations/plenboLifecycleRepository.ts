@@ -180,14 +180,16 @@ export const plenboLifecycleRepository = {
   },
 
   /** Once for each paper: a later state is never taken back by it. */
-  async markSent(draft: Shown, channel: 'secure_link' | 'device_email'): Promise<PlenboQuotation> {
+  async markSent(
+    draft: Pick<Shown, 'id' | 'businessId' | 'branchId'>,
+    channel: 'secure_link' | 'device_email',
+    /** Absent: the paper that counts. */
+    paperId?: string,
+  ): Promise<PlenboQuotation> {
     const { userId } = await requireRight(write);
     const saved = await change(draft, userId, (order) => {
-      const issue = readOrder(order).paper?.issue;
-      const sent = (of: string): Additions => ({
-        answers: [{ id: `${of}:sent`, of, kind: 'sent', method: channel }],
-      });
-      return issue ? sent(issue.id) : {};
+      const of = paperId ?? readOrder(order).paper?.issue?.id;
+      return of ? { answers: [{ id: `${of}:sent`, of, kind: 'sent', method: channel }] } : {};
     });
     return requireQuotation(saved);
   },

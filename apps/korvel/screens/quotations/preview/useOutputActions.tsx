@@ -7,7 +7,6 @@ import type { ViewCapture } from '@/apps/korvel/components/printing/LazyViewShot
 import type { BusinessDocument } from '@/apps/korvel/offline/printing/types';
 import { shareGeneratedFile } from '@/apps/korvel/services/printing/documents/shareGeneratedFile';
 import { plenboQuotationOutputService } from '@/apps/korvel/services/quotations/papers/plenboQuotationOutputService';
-import { plenboLifecycleRepository } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { showDialog } from '@/platform/device/dialogs';
 import { showsHtmlPages } from '@/platform/page/HtmlPage';
@@ -72,13 +71,10 @@ export function useOutputActions({ source, paper, recipient, shot, run, onSucces
         { label: 'Yes, sent', value: true },
       ],
     });
-    await plenboQuotationOutputService.recordEmail(made, {
-      recipient: recipient.trim(),
-      ...opened,
-      confirmedSent,
-    });
-    if (!confirmedSent) return 'Email composer activity recorded as not sent.';
-    source.onDraftSaved(await plenboLifecycleRepository.markSent(source.draft, 'device_email'));
+    const details = { recipient: recipient.trim(), ...opened, confirmedSent };
+    const sent = await plenboQuotationOutputService.recordEmail(made, details);
+    if (!sent) return 'Email composer activity recorded as not sent.';
+    source.onDraftSaved(sent);
     onSuccess(made.number);
     return 'Quotation generated, saved, and marked sent.';
   }

@@ -13,6 +13,7 @@ import {
   paperCustomerOf,
   quotationForCustomer,
 } from '@/apps/korvel/services/quotations/issueQuotation';
+import { plenboLifecycleRepository } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
 import type { PlenboStatement } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -169,7 +170,8 @@ export const plenboQuotationOutputService = {
     return { subject, composerOpenedAt };
   },
 
-  recordEmail: (
+  /** Answers the quotation where its paper has now been sent. */
+  async recordEmail(
     paper: Paper,
     details: {
       recipient: string;
@@ -178,5 +180,9 @@ export const plenboQuotationOutputService = {
       confirmedSent: boolean;
       notes?: string;
     },
-  ): Promise<Paper> => plenboDocumentRepository.addEvent(paper, paper.id, 'emailed', details),
+  ): Promise<PlenboQuotation | undefined> {
+    await plenboDocumentRepository.addEvent(paper, paper.id, 'emailed', details);
+    if (!details.confirmedSent || paper.type !== 'quotation') return undefined;
+    return plenboLifecycleRepository.markSent({ ...paper, id: paper.sourceId }, 'device_email', paper.id);
+  },
 };
