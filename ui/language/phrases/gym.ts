@@ -49,6 +49,7 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'Let in all the same': 'Pinapasok pa rin',
   'Given without a sale': 'Ibinigay nang walang benta',
   'Renewed without a sale': 'Ni-renew nang walang benta',
+  'Plan taken back': 'Binawi ang plan',
   Renew: 'I-renew',
   Freeze: 'I-freeze',
   Resume: 'Ituloy',
@@ -70,6 +71,9 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'Enter the Owner PIN to let {name} in.': 'Ilagay ang Owner PIN para papasukin si {name}.',
   'Freeze what {name} has?': 'I-freeze ang kuha ni {name}?',
   'Resume what {name} has?': 'Ituloy ang kuha ni {name}?',
+  'Take back what {name} was given?': 'Bawiin ang ibinigay kay {name}?',
+  'It opens no door any more.': 'Hindi na siya makakapasok gamit ito.',
+  'This was sold: void its sale, or refund it.': 'Ibinenta ito: i-void o i-refund ang benta.',
   'Until it is resumed, it opens no door. It still ends on its day.':
     'Hangga’t hindi itinutuloy, hindi siya makakapasok. Matatapos pa rin ito sa dating petsa.',
   'Somebody else has renewed this meanwhile. Look at it again.':

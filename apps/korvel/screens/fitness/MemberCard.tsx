@@ -12,7 +12,7 @@ import type { DoorActs } from './useDoorActs';
 
 /** Who stands at the door: may they come in, how often still, until when. Read from a step away. */
 export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs }) {
-  const { customerName, planName, kind, refusal, cameAt, status, soldAs } = member;
+  const { customerName, planName, kind, refusal, cameAt, status, soldAs, saleId } = member;
   const remainingUses = refusal === 'cancelled' ? undefined : member.remainingUses;
   const isIn = cameAt !== undefined;
   const look = isIn || !refusal ? GOOD : BAD;
@@ -53,7 +53,9 @@ export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs
             </View>
           )}
           <View style={remainingUses === undefined ? undefined : styles.right}>
-            <AppText style={styles.until}>{untilText(member)}</AppText>
+            <AppText style={[styles.until, remainingUses !== undefined && styles.toTheRight]}>
+              {untilText(member)}
+            </AppText>
             <AppText muted style={atoms.semibold}>
               {daysLeftText(member) ?? ' '}
             </AppText>
@@ -88,6 +90,14 @@ export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs
               style={atoms.fill}
             />
           )}
+          {soldAs || saleId || isOver ? null : (
+            <KitButton
+              label="Take back"
+              tone="quiet"
+              onPress={() => acts.takeBack(member)}
+              style={atoms.fill}
+            />
+          )}
         </View>
       </View>
     </View>
@@ -104,9 +114,10 @@ const styles = StyleSheet.create({
   name: { fontSize: 26, lineHeight: 32, fontWeight: fontWeight.bold },
   body: { gap: spacing.md, padding: spacing.lg },
   why: { fontSize: 16, lineHeight: 22, color: BAD.ink, fontWeight: fontWeight.bold },
-  figures: { flexDirection: 'row', justifyContent: 'space-between', alignItems: 'flex-end' },
+  figures: { flexDirection: 'row', justifyContent: 'space-between', alignItems: 'flex-end', gap: spacing.md },
   uses: { fontSize: 40, lineHeight: 44, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
-  right: { alignItems: 'flex-end' },
+  right: { flexShrink: 1, alignItems: 'flex-end' },
+  toTheRight: { textAlign: 'right' },
   until: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold },
   main: { minHeight: 56 },
 });

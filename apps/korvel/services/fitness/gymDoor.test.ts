@@ -101,6 +101,25 @@ test('a renewal opens the door again, with the uses that were paid for, once for
   expect(rows.filter(({ entityId }) => entityId === jun.entitlementId)).toHaveLength(2);
 });
 
+test('a plan that was given by mistake is taken back at the door, once, and given again as it was', async () => {
+  await work('cashier');
+  const jun = await sell('Jun', { includedUses: 1 });
+  await checkIn(jun);
+  for (const _ of ['pressed', 'pressed again']) {
+    expect(await updateFitnessEntitlement({ ...jun, action: 'take_back' })).toMatchObject({
+      refusal: 'cancelled',
+    });
+  }
+  await expect(checkIn({ ...jun, isAgain: true })).rejects.toThrow('This membership was cancelled.');
+  const { rows } = await mutationAuditService.pageLocal({ ...branch, limit: 50 });
+  const told = rows.filter(({ entityId }) => entityId === jun.entitlementId).map(({ action }) => action);
+  expect(told.sort()).toEqual(['Given without a sale', 'Plan taken back']);
+
+  const until = { renewUntil: businessDateIn(9), uses: 2 };
+  const again = await updateFitnessEntitlement({ ...jun, action: 'renew', ...until });
+  expect(again).toMatchObject({ refusal: undefined, expiresAt: businessDateIn(9), remainingUses: 2 });
+});
+
 test('a few letters find whoever has paid for a year, however many months others have paid for since', async () => {
   const { entitlementId } = await sell('Marlon', { planName: 'Yearly', expiresAt: businessDateIn(300) });
   const mark = await sell('Mark', { expiresAt: businessDateIn(-1) });

@@ -107,7 +107,8 @@ export async function letIn(entry: Entry, ownerPin?: string): Promise<GymMember 
 }
 
 export interface EntitlementUpdate extends EntitlementRef {
-  action: 'freeze' | 'resume' | 'renew';
+  /** "take_back": it was given by mistake, to the wrong member or for too long. */
+  action: 'freeze' | 'resume' | 'renew' | 'take_back';
   /** "YYYY-MM-DD" */
   renewUntil?: string;
   /** The uses that were paid for beside the time. */
@@ -118,7 +119,13 @@ export interface EntitlementUpdate extends EntitlementRef {
   seen?: readonly EntitlementChange[];
 }
 
-const KINDS = { freeze: 'frozen', resume: 'resumed', renew: 'renewed' } as const;
+const KINDS = { freeze: 'frozen', resume: 'resumed', renew: 'renewed', take_back: 'cancelled' } as const;
+
+/** No sale tells of these: the owner sees who opened the door for a month, or closed it. */
+const TOLD = {
+  renew: { eventType: 'gym.renewed', action: 'Renewed without a sale' },
+  take_back: { eventType: 'gym.plan_taken_back', action: 'Plan taken back' },
+} as const;
 
 const renewalsIn = (changes: readonly EntitlementChange[], except?: string) =>
   changes.filter(({ kind, id }) => kind === 'renewed' && id !== except).length;
@@ -126,6 +133,7 @@ const renewalsIn = (changes: readonly EntitlementChange[], except?: string) =>
 export async function updateFitnessEntitlement(update: EntitlementUpdate): Promise<GymMember> {
   const { businessId, branchId, action, renewUntil, uses, id, seen } = update;
   const deviceId = await getOrCreateDeviceId();
+  const told = action === 'renew' || action === 'take_back' ? TOLD[action] : undefined;
   const { member } = await carryOut({
     right: STAFF,
     async work(_, together) {
@@ -136,8 +144,13 @@ export async function updateFitnessEntitlement(update: EntitlementUpdate): Promi
       if (seen && renewalsIn(record.changes, id) > renewalsIn(seen)) {
         throw new UserActionError('Somebody else has renewed this meanwhile. Look at it again.');
       }
-      const { status, expiresAt, remainingUses = 0 } = await memberOf(update, together);
+      if (action === 'take_back' && record.saleId) {
+        throw new UserActionError('This was sold: void its sale, or refund it.');
+      }
+      const before = await memberOf(update, together);
+      const { status, expiresAt, remainingUses = 0 } = before;
       const isBack = status === 'cancelled';
+      if (action === 'take_back' && isBack) return { isNew: false, member: before };
       const change: NewItem<EntitlementChange> = {
         id,
         kind: KINDS[action],
@@ -153,15 +166,13 @@ export async function updateFitnessEntitlement(update: EntitlementUpdate): Promi
       if (changed !== record) await fitnessEntitlements.save([changed], together);
       return { isNew: changed !== record, member: await memberOf(update, together) };
     },
-    // No sale tells of it: the owner sees who opened the door for a month.
     event: ({ isNew, member: { customerName, planName, expiresAt } }) =>
-      isNew && action === 'renew'
+      isNew && told
         ? {
             businessId,
             branchId,
-            eventType: 'gym.renewed',
+            ...told,
             module: 'Members',
-            action: 'Renewed without a sale',
             summary: `${customerName} · ${planName}`,
             entityType: 'fitness_entitlement',
             entityId: update.entitlementId,

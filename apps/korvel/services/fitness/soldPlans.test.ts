@@ -183,7 +183,10 @@ describe('a plan sold at the till', () => {
     const early = await sell(jun, 'Monthly Membership', 'month');
     const pack = await sell(jun, 'Boxing 10 sessions', 'package');
     const [boxing] = await findGymMembers(branch, 'boxing');
-    await checkIn({ ...branch, entitlementId: boxing?.id ?? '' });
+    const sold = { ...branch, entitlementId: boxing?.id ?? '' };
+    await checkIn(sold);
+    // Its money would stay in the drawer.
+    await expect(updateFitnessEntitlement({ ...sold, action: 'take_back' })).rejects.toThrow('void its sale');
     for (const sale of [early, pack]) await voidSale(sale, 'Wrong member', approvedBy('Owner'));
     jest.advanceTimersByTime(86_400_000);
     const cancelled = (await findGymMembers(branch, 'jun')).filter(({ refusal }) => refusal === 'cancelled');

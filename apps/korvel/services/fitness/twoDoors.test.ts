@@ -81,5 +81,8 @@ test('two doors, one without a network, keep every check-in, spend one use a vis
       { title: 'Jun came in more often than they had paid for' },
     ]);
   }
+
+  await a.own.updateFitnessEntitlement({ ...boxing, action: 'take_back' });
+  await until(async () => (await b.own.findGymMembers(branch, 'boxing'))[0]?.refusal === 'cancelled');
   await business.end();
 });
