@@ -19,6 +19,7 @@ export async function washSome(branch: BranchScope, count: number): Promise<void
       ...branch,
       id: newUuid(),
       isRush: index % 9 === 4,
+      instructions: index % 3 === 1 ? 'No bleach' : undefined,
       customerName: `${names[index % names.length]}${index < names.length ? '' : ` ${index}`}`,
       customerPhone: `0917 555 ${1000 + index}`,
       services: [{ service, quantity: 2 + (index % 7) }],

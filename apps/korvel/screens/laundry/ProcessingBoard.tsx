@@ -201,7 +201,7 @@ const styles = StyleSheet.create({
     paddingVertical: spacing.md,
   },
   emptyTitle: { fontWeight: fontWeight.semibold, color: '#0F5064', textAlign: 'center' },
-  head: { flexDirection: 'row', padding: spacing.md, paddingBottom: spacing.xs },
+  head: { flexDirection: 'row', gap: spacing.xs, padding: spacing.md, paddingBottom: spacing.xs },
   title: { fontWeight: fontWeight.bold, color: '#0F5064' },
   cards: { gap: spacing.sm, padding: spacing.xs + 2 },
   narrow: { flex: 1, gap: spacing.sm },
