@@ -19,6 +19,8 @@ const LONG_PRESS_MS = 450;
 
 export interface ProductTileProps {
   product: PosProductShell;
+  /** So much of it lies aside for customers who accepted a quotation. */
+  held?: number;
   /** Each tile hears by itself how much of it is in the cart: a tap draws one tile anew, and not the shelf. */
   cart: Pick<PosCart, 'view' | 'subscribe'>;
   onChoose: (product: PosProductShell) => void;
@@ -26,7 +28,7 @@ export interface ProductTileProps {
 }
 
 /** A product that a tap sells. */
-export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTileProps) {
+export function ProductTile({ product, held, cart, onChoose, onLongPress }: ProductTileProps) {
   const takenNow = () =>
     cart.view().cart.reduce((sum, line) => (line.catalogItemId === product.id ? sum + line.qty : sum), 0);
   const taken = useSyncExternalStore(cart.subscribe, takenNow, takenNow);
@@ -34,6 +36,7 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
   const isPhone = useWindowDimensions().width < breakpoints.mobile;
   const isOut = status === 'out_of_stock';
   const left = leftToSell(product);
+  const aside = held && leftToSell({ ...product, availableStock: held });
   const isDish = left?.unit === 'serving';
   const isLow = left !== undefined && left.quantity <= LOW_STOCK;
   return (
@@ -80,6 +83,11 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
                 ? `${writeQuantity(left.quantity)} ${countedUnit(left.quantity, left.unit)}`
                 : unit}
       </AppText>
+      {aside ? (
+        <AppText numberOfLines={1} style={[styles.stock, styles.low]}>
+          {fillText('{count} put aside', { count: writeQuantity(aside.quantity) })}
+        </AppText>
+      ) : null}
       {taken > 0 ? (
         <View style={styles.badge}>
           <AppText translate={false} style={styles.badgeText}>
