@@ -1,5 +1,6 @@
 import { View } from 'react-native';
 import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
+import { sheetText } from '@/apps/korvel/offline/pos/measureWords';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
@@ -39,7 +40,9 @@ export function OrderedGoods({
           key={line.id}
           translate={false}
           title={orderedText(line)}
-          subtitle={[releasedText(line.released), line.note].filter(Boolean).join(' · ')}
+          subtitle={[releasedText(line.released), sheetText(line.roofing), line.note]
+            .filter(Boolean)
+            .join(' · ')}
           right={formatPeso(line.lineTotal)}
         />
       ))}

@@ -1,4 +1,6 @@
 import { StyleSheet, View } from 'react-native';
+import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
+import { lengthOf, sheetText } from '@/apps/korvel/offline/pos/measureWords';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { writeQuantity } from '@/platform/values/typedQuantity';
@@ -8,7 +10,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { colors, fontWeight } from '@/ui/tokens';
 
 interface QuantityRowProps {
-  line: { name: string; unit?: string; roofing?: unknown };
+  line: { name: string; unit?: string; roofing?: RoofingLine };
   /** How much there is, as "{quantity} {unit} left". */
   there: string;
   quantity: number;
@@ -27,6 +29,11 @@ export function QuantityRow({ line, there, quantity, typed, warning, onChange }:
         <AppText translate={false} style={atoms.semibold}>
           {line.name}
         </AppText>
+        {line.roofing ? (
+          <AppText translate={false} variant="caption">
+            {[lengthOf(line.roofing), sheetText(line.roofing)].filter(Boolean).join(' · ')}
+          </AppText>
+        ) : null}
         <AppText muted variant="caption">
           {fillText(there, { quantity: writeQuantity(quantity), unit: countedUnit(quantity, unit) })}
         </AppText>

@@ -1,9 +1,15 @@
+import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { writeQuantity } from '@/platform/values/typedQuantity';
 import { measureKindOf } from './measureKind';
 import type { SoldGoods } from './types';
 
-const lengthOf = ({ lengthMeters }: { lengthMeters: number }) => `${writeQuantity(lengthMeters)} m`;
+export const lengthOf = ({ lengthMeters }: Pick<RoofingLine, 'lengthMeters'>) =>
+  `${writeQuantity(lengthMeters)} m`;
+
+/** Says how a customer wants their sheets, whose name and length may be the same: "Red · 0.4 mm". */
+export const sheetText = ({ color, gauge }: Pick<RoofingLine, 'color' | 'gauge'> = {}): string =>
+  [color, gauge].filter(Boolean).join(' · ');
 
 /** The measure to which a price belongs, for goods that are sold by their length. */
 export const pricedLength = ({ tracksMeters, unit }: Pick<SoldGoods, 'tracksMeters' | 'unit'>): string =>

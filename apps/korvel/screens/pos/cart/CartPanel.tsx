@@ -5,7 +5,7 @@ import { guestsText } from '@/apps/korvel/components/orders/eventText';
 import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
-import { pricedUnit } from '@/apps/korvel/offline/pos/measureWords';
+import { pricedUnit, sheetText } from '@/apps/korvel/offline/pos/measureWords';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { useQuantityChange } from '@/apps/korvel/screens/pos/inventory/useQuantityChange';
@@ -124,6 +124,7 @@ function CartRow({ lines, needsTechnicians, onOpen, onPart, onCancel, ...props }
   const details = [
     ...technicianAssignments.map(({ employeeName }) => employeeName),
     ...modifiers.map((modifier) => modifier.name),
+    sheetText(line.roofing),
     note,
   ]
     .filter(Boolean)

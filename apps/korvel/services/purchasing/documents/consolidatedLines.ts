@@ -24,6 +24,8 @@ const sameGoods = (line: PurchaseOrderItem) =>
     line.itemCode,
     line.lengthPerUnitM,
     line.weightPerUnitKg,
+    // A gauge, or an edge that one customer wants hemmed: said of all sheets, the supplier makes them all so.
+    line.remarks?.trim(),
   ]
     .map((part) => part ?? '')
     .join('|');
@@ -55,14 +57,12 @@ function mergedAllocations(all: readonly CustomerAllocation[]): CustomerAllocati
 }
 
 function withLine(kept: PurchaseOrderItem, line: PurchaseOrderItem): PurchaseOrderItem {
-  const remarks = [...new Set([kept.remarks?.trim(), line.remarks?.trim()])].filter(Boolean).join(' · ');
   return {
     ...kept,
     orderedQty: kept.orderedQty + line.orderedQty,
     receivedQty: (kept.receivedQty ?? 0) + (line.receivedQty ?? 0),
     orderedMeters: sumOf(kept.orderedMeters, line.orderedMeters),
     receivedMeters: sumOf(kept.receivedMeters, line.receivedMeters),
-    remarks: remarks || undefined,
     customerAllocations: mergedAllocations([
       ...(kept.customerAllocations ?? []),
       ...(line.customerAllocations ?? []),

@@ -56,11 +56,13 @@ test('the same goods are one line, with what each customer gets of them', () => 
     }),
     item({ id: 'b', orderedQty: 3, remarks: 'rush ', customerAllocations: [reserved({ quantity: 2 })] }),
     item({ id: 'c', unitCost: 90 }),
+    // Two of the sheets, and not all of them.
+    item({ id: 'd', remarks: 'hemmed edge' }),
   ];
-  const [merged, dearer] = consolidatePurchaseOrderItems(all);
+  const [merged, dearer, hemmed] = consolidatePurchaseOrderItems(all);
   expect(merged).toMatchObject({ id: 'a', orderedQty: 5, remarks: 'rush' });
   expect(merged?.customerAllocations).toMatchObject([{ customerName: 'Nena', quantity: 3 }]);
-  expect(dearer).toEqual(all[2]);
+  expect([dearer, hemmed]).toEqual(all.slice(2));
 });
 
 test('nothing that came from elsewhere breaks out of the page', () => {
