@@ -4,6 +4,7 @@ import { DetailsDialog } from '@/apps/korvel/components/lists/DetailsDialog';
 import { instantText } from '@/apps/korvel/components/orders/eventText';
 import { SaleDocumentCards } from '@/apps/korvel/components/pos/completion/SaleDocuments';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import { nameWithPack } from '@/apps/korvel/offline/pos/alikeGoods';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { documentSaleOfOrder, openReleaseDocument } from '@/apps/korvel/services/hardware/orderDocuments';
@@ -29,6 +30,7 @@ export function HandedOut({ order }: { order: Order }) {
   const { id: orderId, businessId, branchId, lines, releases, returns } = order;
   const ref = { businessId, branchId, orderId };
   const say = useVisibleText();
+  const mayReturn = useCan('pos.use');
   const [sale, setSale] = useState<SaleTransaction>();
   const [paper, setPaper] = useState<{ title: string; html: string }>();
   const [isReturning, setReturning] = useState(false);
@@ -52,7 +54,7 @@ export function HandedOut({ order }: { order: Order }) {
           onPress={() => act('open', async () => setSale(await documentSaleOfOrder(ref)))}
           style={atoms.grow}
         />
-        {releases.length > 0 ? (
+        {mayReturn && releases.length > 0 ? (
           <KitButton
             compact
             tone="secondary"
