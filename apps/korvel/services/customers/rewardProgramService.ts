@@ -59,14 +59,18 @@ export interface CustomerCard extends ProgramEnrollment {
   program: RewardProgram;
 }
 
-export interface Enrollment {
+/** Which membership somebody takes, and how they pay for it. */
+export interface BoughtMembership {
+  plan?: MembershipPlan;
+  paymentMethod?: ProgramEnrollment['paymentMethod'];
+  paymentReference?: string;
+}
+
+export interface Enrollment extends BoughtMembership {
   customerId: string;
   program: RewardProgram;
   /** Points or stamps that somebody brings along from an older card. */
   currentValue?: number;
-  plan?: MembershipPlan;
-  paymentMethod?: ProgramEnrollment['paymentMethod'];
-  paymentReference?: string;
 }
 
 /** Reads the code of a claim from what a scanner reads, or people type. */
@@ -229,30 +233,92 @@ async function takeFee(
   return amount;
 }
 
-/** What becomes of a card whose holder asks for a membership. Undefined: somebody has decided already. */
-function decidedCard(
-  { status, requestedPlan, plan, startsAt: begun, expiresAt }: ProgramEnrollment,
-  approved: boolean,
+type Decided = Partial<ProgramEnrollment>;
+
+/** What a card is once its holder has paid for a plan, or for the card's only term. */
+function paidCard(
+  { status, startsAt: begun, expiresAt }: ProgramEnrollment,
+  plan: MembershipPlan | undefined,
   { configuration }: Pick<RewardProgram, 'configuration'> = { configuration: {} },
-): Partial<ProgramEnrollment> | undefined {
-  // Approved on two devices, it is paid once and lasts as long as was paid for.
-  if (status !== 'pending_payment' && !requestedPlan) return undefined;
+): Decided {
   const reviewedAt = new Date().toISOString();
-  const settled = { requestedPlan: undefined, membershipPlanRequestedAt: undefined, reviewedAt };
-  if (!approved) return { ...settled, status: status === 'pending_payment' ? 'declined' : status };
   const today = philippineBusinessDate();
   // A member who renews early loses no day.
   const startsAt = status === 'active' && expiresAt && expiresAt > today ? expiresAt : today;
-  const next = requestedPlan ?? plan;
-  const months = withinMonths(next?.durationMonths ?? configuration.validityMonths);
+  const months = withinMonths(plan?.durationMonths ?? configuration.validityMonths);
   return {
-    ...settled,
     status: 'active',
+    reviewedAt,
     renewedAt: begun && reviewedAt,
-    plan: next,
+    plan,
     startsAt: today,
     expiresAt: addMonths(startsAt, months),
   };
+}
+
+/** What becomes of a card whose holder asks for a membership. Undefined: somebody has decided already. */
+function decidedCard(
+  card: ProgramEnrollment,
+  approved: boolean,
+  program?: RewardProgram,
+): Decided | undefined {
+  const { status, requestedPlan, plan } = card;
+  // Approved on two devices, it is paid once and lasts as long as was paid for.
+  if (status !== 'pending_payment' && !requestedPlan) return undefined;
+  const settled = { requestedPlan: undefined, membershipPlanRequestedAt: undefined };
+  if (approved) return { ...settled, ...paidCard(card, requestedPlan ?? plan, program) };
+  const reviewedAt = new Date().toISOString();
+  return { ...settled, reviewedAt, status: status === 'pending_payment' ? 'declined' : status };
+}
+
+/** Changes a membership, and takes the money for one that goes on. */
+async function decide(
+  cardId: string,
+  answer: 'approved' | 'declined' | 'renewed',
+  change: (card: ProgramEnrollment, program?: RewardProgram) => Decided | undefined,
+): Promise<ProgramEnrollment> {
+  const { card } = await carryOut({
+    right: 'loyalty.manage',
+    async work(session, together) {
+      const { businessId = '' } = session;
+      const known = await programEnrollments.get({ businessId }, cardId, together);
+      if (!known) throw new UserActionError('This customer card is no longer there.');
+      const program = await rewardPrograms.get({ businessId }, known.programId, together);
+      const decided = change(known, program);
+      if (!decided) return { card: known };
+      const next = { ...known, ...decided };
+      const fee = program && answer !== 'declined' ? await takeFee(next, program, together) : undefined;
+      const [saved = next] = await programEnrollments.save([next], together);
+      const about = joined(await holderOf(saved, session, together), program?.name);
+      const askedAt =
+        answer === 'renewed'
+          ? saved.renewedAt
+          : (known.membershipPlanRequestedAt ?? known.paymentSubmittedAt);
+      return { card: saved, told: { about, fee, askedAt } };
+    },
+    event({ card: { id, businessId, branchId, customerId }, told }) {
+      if (!told) return undefined;
+      const summary = `Membership ${answer}`;
+      return {
+        // Two people who have approved it apart from each other have done one thing.
+        id: `membership:${id}:${told.askedAt}:${answer}`,
+        about: told.about,
+        amount: told.fee,
+        eventType: `customer.membership_${answer}`,
+        module: 'Customers',
+        action: summary,
+        summary,
+        businessId,
+        branchId,
+        entityType: 'customer_program_enrollment',
+        entityId: id,
+        relatedRoute: '/korvel/customers',
+        relatedIds: { customerId },
+      };
+    },
+  });
+  requestOperationalSync('loyalty');
+  return card;
 }
 
 /** How the trail calls whoever holds a card. */
@@ -411,51 +477,22 @@ export const rewardProgramService = {
     cardsOf(branch, await programEnrollments.find(branch, { where: 'is_asking = 1', limit: 200 })),
 
   /** Takes the money for the membership that somebody has asked for, or declines it. */
-  async reviewMembership(cardId: string, approved: boolean): Promise<ProgramEnrollment> {
-    const { card } = await carryOut({
-      right: 'loyalty.manage',
-      async work(session, together) {
-        const { businessId = '' } = session;
-        const known = await programEnrollments.get({ businessId }, cardId, together);
-        if (!known) throw new UserActionError('This customer card is no longer there.');
-        const program = await rewardPrograms.get({ businessId }, known.programId, together);
-        const decided = decidedCard(known, approved, program);
-        if (!decided) return { card: known };
-        const next = { ...known, ...decided };
-        const fee = program && approved ? await takeFee(next, program, together) : undefined;
-        const [saved = next] = await programEnrollments.save([next], together);
-        const about = joined(await holderOf(saved, session, together), program?.name);
-        const { membershipPlanRequestedAt, paymentSubmittedAt } = known;
-        return {
-          card: saved,
-          told: { about, fee, askedAt: membershipPlanRequestedAt ?? paymentSubmittedAt },
-        };
-      },
-      event({ card: { id, businessId, branchId, customerId }, told }) {
-        if (!told) return undefined;
-        const answer = approved ? 'approved' : 'declined';
-        const summary = `Membership ${answer}`;
-        return {
-          // Two people who have approved it apart from each other have done one thing.
-          id: `membership:${id}:${told.askedAt}:${answer}`,
-          about: told.about,
-          amount: told.fee,
-          eventType: `customer.membership_${answer}`,
-          module: 'Customers',
-          action: summary,
-          summary,
-          businessId,
-          branchId,
-          entityType: 'customer_program_enrollment',
-          entityId: id,
-          relatedRoute: '/korvel/customers',
-          relatedIds: { customerId },
-        };
-      },
-    });
-    requestOperationalSync('loyalty');
-    return card;
-  },
+  reviewMembership: (cardId: string, approved: boolean): Promise<ProgramEnrollment> =>
+    decide(cardId, approved ? 'approved' : 'declined', (card, program) =>
+      decidedCard(card, approved, program),
+    ),
+
+  /** Takes the money for another term from a member who stands at the counter. */
+  renewMembership: (
+    cardId: string,
+    { plan, paymentMethod, paymentReference }: BoughtMembership,
+  ): Promise<ProgramEnrollment> =>
+    decide(cardId, 'renewed', (card, program) => ({
+      ...paidCard(card, plan, program),
+      paymentMethod,
+      paymentReference: paymentReference?.trim() || undefined,
+      paymentSubmittedAt: new Date().toISOString(),
+    })),
 
   /** Newest first, as far as they have reached this device: of all cards, or of one kind. */
   async listClaims(branch: BranchScope, kind?: ProgramKind): Promise<RewardClaim[]> {
