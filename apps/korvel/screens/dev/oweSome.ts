@@ -53,7 +53,28 @@ export async function rewardSome(scope: BranchScope): Promise<void> {
     rewardName: 'Libreng softdrinks',
     pointsCost: 30,
   });
+  const plans = [
+    { id: 'month', label: 'Monthly', cycle: 'monthly' as const, price: 50, durationMonths: 1 },
+    { id: 'year', label: 'Yearly', cycle: 'annual' as const, price: 500, durationMonths: 12 },
+  ];
+  const membership = await rewardProgramService.saveProgram({
+    ...card,
+    kind: 'membership',
+    name: 'Suki Plus',
+    configuration: {
+      ...defaultConfiguration('membership'),
+      plans,
+      paymentMethods: ['counter_cash', 'qr_payment'],
+    },
+  });
   for (const [index, customer] of (await listCustomers(scope)).entries()) {
+    if (index === 0) {
+      await rewardProgramService.enrollCustomer({
+        customerId: customer.id,
+        program: membership,
+        plan: plans[0],
+      });
+    }
     await loyaltyService.earnPoints({ ...scope, customerId: customer.id, spendAmount: 1500 + 700 * index });
     if (index % 2 === 0) {
       await rewardProgramService.enrollCustomer({

@@ -119,12 +119,6 @@ export interface NamedLine extends CreditTransaction {
   isCancelled: boolean;
 }
 
-export interface CreditSummary {
-  totalOutstanding: number;
-  activeAccounts: number;
-  collectionsThisMonth: number;
-}
-
 /** Who owes what. Every line travels to the other devices, and the balance is the sum of them everywhere. */
 export const creditService = {
   /** The accounts of a branch, or those that are named: what is overdue first, and of that the largest. */
@@ -481,24 +475,13 @@ export const creditService = {
     return paid;
   },
 
-  async getSummary(businessId: string, branchId: string): Promise<CreditSummary> {
-    const branch = { businessId, branchId };
+  /** What customers have paid of their utang since the first of the month. */
+  async collectedThisMonth(branch: BranchScope): Promise<number> {
     const monthStart = startOfBusinessDay(`${philippineBusinessDate().slice(0, 7)}-01`);
-    const [{ owed }, activeAccounts, collected] = await Promise.all([
-      creditService.totals(branch),
-      creditAccounts.count(branch),
-      creditTransactions.sum(branch, 'delta', {
-        where: `type = 'payment' AND created_at >= ? AND NOT EXISTS (SELECT 1 FROM credit_transactions again
-          WHERE again.business_id = credit_transactions.business_id
-            AND again.source = credit_transactions.id || ':cancelled')`,
-        params: [monthStart],
-      }),
-    ]);
-    return {
-      totalOutstanding: owed / 100,
-      activeAccounts,
-      collectionsThisMonth: Math.abs(collected) / 100,
-    };
+    const cancelled = `SELECT 1 FROM credit_transactions again WHERE again.business_id = credit_transactions.business_id
+      AND again.source = credit_transactions.id || ':cancelled'`;
+    const where = `type = 'payment' AND created_at >= ? AND NOT EXISTS (${cancelled})`;
+    return Math.abs(await creditTransactions.sum(branch, 'delta', { where, params: [monthStart] })) / 100;
   },
 };
 

@@ -2,6 +2,8 @@ import type { ReactNode } from 'react';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { CreditTransaction } from '@/apps/korvel/offline/customers/types';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -61,6 +63,12 @@ export function UtangLines({ branch, type, header, picker }: UtangLinesProps) {
     domains: ['credit', 'customers'],
     page: (after, limit) => creditService.pageLines(branch, type, { after, limit }),
   });
+  const isOfPayments = type === 'payment';
+  const { value: collected } = useLoaded({
+    of: isOfPayments ? branch : undefined,
+    domains: ['credit'],
+    load: () => creditService.collectedThisMonth(branch),
+  });
   return (
     <RecordList
       found={found}
@@ -83,7 +91,14 @@ export function UtangLines({ branch, type, header, picker }: UtangLinesProps) {
       )}
       empty={{ title: EMPTY[type] }}
       exported={{ fileName: `utang-${type}s`, title: 'Utang' }}
-      header={header}
+      header={
+        <>
+          {header}
+          {isOfPayments && collected !== undefined ? (
+            <AmountRow label="Collected this month" amount={collected} />
+          ) : null}
+        </>
+      }
       tools={picker}
     />
   );
