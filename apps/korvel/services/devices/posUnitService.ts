@@ -45,6 +45,21 @@ function nameOf(typed: string): string {
   });
 }
 
+/** Undefined without an answer. */
+async function readUnits({ businessId, branchId }: BranchScope): Promise<PosUnit[] | undefined> {
+  const cloud = await openCloud().catch(() => null);
+  const answer = await cloud
+    ?.from('korvel_pos_units')
+    .select('id, business_id, branch_id, pos_name, status, created_at')
+    .match({ business_id: businessId, branch_id: branchId })
+    .order('created_at', { ascending: true })
+    .returns<Row[]>();
+  return answer?.data?.map(unitFrom);
+}
+
+const keepUnits = (branch: BranchScope, found: readonly PosUnit[]) =>
+  posUnits.update((all) => [...all.filter((unit) => !isAt(branch)(unit)), ...found]);
+
 export const posUnitService = {
   subscribe: posUnits.subscribe,
 
@@ -57,18 +72,16 @@ export const posUnitService = {
     await connectTill(branch)
       .then(() => tellPosUnit(branch))
       .catch(() => undefined);
-    const cloud = await openCloud().catch(() => null);
-    if (!cloud) return known();
-    const { data, error } = await cloud
-      .from('korvel_pos_units')
-      .select('id, business_id, branch_id, pos_name, status, created_at')
-      .match({ business_id: businessId, branch_id: branchId })
-      .order('created_at', { ascending: true })
-      .returns<Row[]>();
-    if (error) return known();
-    const found = data.map(unitFrom);
-    await posUnits.update((all) => [...all.filter((unit) => !isAt(branch)(unit)), ...found]);
+    const found = await readUnits(branch);
+    if (!found) return known();
+    await keepUnits(branch, found);
     return found;
+  },
+
+  /** How the counters are called now: the owner names them on another device. Whoever may read none keeps what they know. */
+  async refreshNames(branch: BranchScope): Promise<void> {
+    const found = await readUnits(branch);
+    if (found?.length) await keepUnits(branch, found);
   },
 
   async create(businessId: string, branchId: string, typed: string): Promise<PosUnit> {
