@@ -8,10 +8,14 @@ export interface StoredSentence {
 
 const places = /\{(\w+)\}/g;
 
-const NUMBER = '[-+]?[\\d.,]+';
 /** These values stand among other facts, which "·" parts: they end where their fact does. */
 const OF_ONE_FACT = ['word', 'before', 'after', 'amount'];
-const formOf = (name: string) => (name === 'count' ? NUMBER : OF_ONE_FACT.includes(name) ? '[^·]+' : '.+');
+const FORMS: Readonly<Record<string, string>> = {
+  count: '[-+]?[\\d.,]+',
+  // "Logo: not on the receipt" is about no date.
+  date: '[^·]*\\d[^·]*',
+};
+const formOf = (name: string) => FORMS[name] ?? (OF_ONE_FACT.includes(name) ? '[^·]+' : '.+');
 
 export const toStoredSentences = (phrases: Readonly<Record<string, string>>): StoredSentence[] =>
   Object.entries(phrases).map(([english, filipino]) => {
