@@ -5,6 +5,7 @@ import { Namesakes, useNamesakes } from '@/apps/korvel/components/customers/Name
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { DateAndTime } from '@/apps/korvel/components/orders/DateAndTime';
 import { TenderFields } from '@/apps/korvel/components/orders/TenderFields';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { needsReference } from '@/apps/korvel/offline/pos/paymentMethods';
@@ -19,12 +20,9 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { AppText } from '@/ui/AppText';
-import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
-import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
-import { TimeDropdown } from '@/ui/forms/TimeDropdown';
 import { X } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
@@ -242,14 +240,10 @@ export function IntakeForm({ services, onReceived, onClose }: IntakeFormProps) {
         label="Add another service"
         onPress={() => form.change({ lines: [...values.lines, NEW_LINE] })}
       />
-      <View style={atoms.wrapMd}>
-        <View style={styles.half}>
-          <DateInput label="Promised date" allowClear={false} {...form.choice('promisedDate')} />
-        </View>
-        <View style={styles.half}>
-          <TimeDropdown label="Promised time" allowClear={false} compact {...form.choice('promisedTime')} />
-        </View>
-      </View>
+      <DateAndTime
+        date={{ label: 'Promised date', ...form.choice('promisedDate') }}
+        time={{ label: 'Promised time', ...form.choice('promisedTime') }}
+      />
       {slowest ? (
         <AppText muted variant="caption">
           {fillText('{name} takes {hours}h.', {
@@ -304,7 +298,6 @@ export function IntakeForm({ services, onReceived, onClose }: IntakeFormProps) {
 }
 
 const styles = StyleSheet.create({
-  half: { flexGrow: 1, flexBasis: 200 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-end', gap: spacing.sm },
   service: { flexGrow: 3, flexBasis: 280 },
   quantity: { flexGrow: 1, flexBasis: 130 },
