@@ -69,25 +69,25 @@ export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs
           onPress={next.press}
           style={styles.main}
         />
-        <View style={atoms.row}>
+        <View style={atoms.wrap}>
           {refusal && refusal !== 'not_started' ? (
             <KitButton
               label="Let in"
               tone="secondary"
               busy={isBusy}
               onPress={() => acts.enterAllTheSame(member)}
-              style={atoms.fill}
+              style={styles.act}
             />
           ) : null}
           {soldAs || isOver ? null : (
-            <KitButton label="Renew" tone="quiet" onPress={() => acts.renew(member)} style={atoms.fill} />
+            <KitButton label="Renew" tone="quiet" onPress={() => acts.renew(member)} style={styles.act} />
           )}
           {soldAs || isOver || status !== 'active' ? null : (
             <KitButton
               label="Freeze"
               tone="quiet"
               onPress={() => acts.turn(member, 'freeze')}
-              style={atoms.fill}
+              style={styles.act}
             />
           )}
           {soldAs || saleId || isOver ? null : (
@@ -95,7 +95,7 @@ export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs
               label="Take back"
               tone="quiet"
               onPress={() => acts.takeBack(member)}
-              style={atoms.fill}
+              style={styles.act}
             />
           )}
         </View>
@@ -120,4 +120,6 @@ const styles = StyleSheet.create({
   toTheRight: { textAlign: 'right' },
   until: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold },
   main: { minHeight: 56 },
+  // As wide as its words: three of them need more than a small phone has, in Filipino.
+  act: { flexGrow: 1, paddingHorizontal: spacing.md },
 });
