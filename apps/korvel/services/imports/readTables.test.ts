@@ -16,6 +16,7 @@ test.each([
   [9171234567, '0000-000-0000', '09171234567'],
   [4800123456789, '0.00E+00', '4800123456789'],
   [0.125, '0%', '13%'],
+  [1.5, '# ?/?', '1.5'],
 ])('%p in a cell of the form %j is shown as %s', (value, format, shown) => {
   expect(shownNumber(value, format)).toBe(shown);
 });

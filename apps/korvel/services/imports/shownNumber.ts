@@ -57,7 +57,8 @@ const plainNumber = (value: number) =>
 /** A number as its cell shows it, without signs and commas: "2026-12-31", "08:00", "37.38", "09171234567". */
 export function shownNumber(value: number, format: string): string {
   const pattern = (format.split(';')[0] ?? '').replace(DECORATION, '');
-  if (!/[0#ymdhs]/i.test(pattern) || /general|E\+/i.test(pattern)) return plainNumber(value);
+  // Of a fraction ("1 1/2") the number itself is kept.
+  if (!/[0#ymdhs]/i.test(pattern) || /general|E\+|[#?]\//i.test(pattern)) return plainNumber(value);
   if (/[ymdhs]/i.test(pattern)) return shownTime(value, pattern);
   const isPercent = pattern.includes('%');
   const amount = isPercent ? value * 100 : value;
