@@ -6,7 +6,7 @@ import { SearchField } from '@/apps/korvel/components/lists/SearchField';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { inventoryKey, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { countedGoods } from '@/apps/korvel/services/catalog/productEditorValue';
+import { countedGoods, draftOfSearch } from '@/apps/korvel/services/catalog/productEditorValue';
 import type { TypedIngredient } from '@/apps/korvel/services/kitchen/menu/dish';
 import { findIngredients } from '@/apps/korvel/services/kitchen/menu/readMenu';
 import { fillText } from '@/platform/values/filledText';
@@ -65,7 +65,7 @@ export function IngredientSearch({ scope, known, onFound }: IngredientSearchProp
       {missing !== undefined ? (
         <RetailProductFormModal
           scope={scope}
-          draft={{ ...countedGoods, name: missing }}
+          draft={{ ...countedGoods, ...draftOfSearch(missing) }}
           onClose={() => setMissing(undefined)}
           onSaved={({ id, name }) =>
             void findIngredients(scope, name).then((items) => {

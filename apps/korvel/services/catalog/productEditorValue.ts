@@ -68,6 +68,10 @@ export interface ProductEditorValue extends PlanTexts {
 /** The facts that are known of a product which somebody is about to add. */
 export type RetailProductDraft = Partial<ProductEditorValue>;
 
+/** Of goods that a search didn't find: a code is scanned or typed; whatever else was looked for is a name. */
+export const draftOfSearch = (typed: string): RetailProductDraft =>
+  /^\d{4,}$/.test(typed) ? { barcode: typed } : { name: typed };
+
 /** The kind of what a kitchen or a bar makes when somebody orders it: nobody counts how many there are. */
 export const madeToOrder = { itemKind: 'menu_item', inventoryPolicy: 'recipe' } as const;
 export const countedGoods = { itemKind: 'stock_item', inventoryPolicy: 'direct' } as const;

@@ -11,7 +11,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { suppliedGoods } from '@/apps/korvel/services/catalog/productEditorValue';
+import { draftOfSearch, suppliedGoods } from '@/apps/korvel/services/catalog/productEditorValue';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import {
   readServiceConsumables,
@@ -226,7 +226,7 @@ function ConsumablesForm({
       {missing ? (
         <RetailProductFormModal
           scope={scope}
-          draft={{ ...suppliedGoods, name: missing }}
+          draft={{ ...suppliedGoods, ...draftOfSearch(missing) }}
           onSaved={({ id, name, unit }) => add({ productId: id, name, unit })}
           onClose={() => setMissing(undefined)}
         />

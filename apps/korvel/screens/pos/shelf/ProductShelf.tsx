@@ -7,7 +7,11 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { GENERAL_CATEGORY_NAME } from '@/apps/korvel/services/catalog/generalCategory';
-import { countedGoods, type RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
+import {
+  countedGoods,
+  draftOfSearch,
+  type RetailProductDraft,
+} from '@/apps/korvel/services/catalog/productEditorValue';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { type PosProductShell, type ShelfFilter, sellsServices } from '@/apps/korvel/services/pos/posCatalog';
 import { readTillShelf, SHELF_PAGE, shelfInMemory } from '@/apps/korvel/services/pos/tillShelf';
@@ -42,10 +46,6 @@ const FIRST = {
   services: { emptyShelf: 'No services yet.', addFirst: 'Add your first service' },
   goods: { emptyShelf: 'No products yet.', addFirst: 'Add your first product', draft: countedGoods },
 } as const;
-
-/** A code is scanned or typed; whatever else was looked for is a name. */
-const draftOf = (typed: string): RetailProductDraft | undefined =>
-  typed ? (/^\d{4,}$/.test(typed) ? { barcode: typed } : { name: typed }) : undefined;
 
 interface ProductShelfProps extends Pick<ProductTileProps, 'cart' | 'onChoose' | 'onLongPress'> {
   scope: BranchScope;
@@ -146,7 +146,7 @@ export function ProductShelf(props: ProductShelfProps) {
           setLimit(SHELF_PAGE);
         }}
         onBarcodeSubmit={onScan}
-        onAddProduct={onAdd && ((typed) => onAdd(draftOf(typed), typed !== ''))}
+        onAddProduct={onAdd && ((typed) => onAdd(typed ? draftOfSearch(typed) : undefined, typed !== ''))}
         addAccessibilityLabel={
           editionOf(vertical).usesConsumables
             ? 'Add service, retail plus consumable, or consumable'
@@ -218,7 +218,7 @@ export function ProductShelf(props: ProductShelfProps) {
                   : query
                     ? {
                         label: fillText('Add "{text}"', { text: query }),
-                        onPress: () => onAdd(draftOf(query), true),
+                        onPress: () => onAdd(draftOfSearch(query), true),
                       }
                     : { ref: addFirst.ref, label: words.addFirst, onPress: () => onAdd(words.draft) }
               }

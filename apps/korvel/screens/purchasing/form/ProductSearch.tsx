@@ -11,7 +11,7 @@ import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { quantityOf } from '@/apps/korvel/screens/inventory/stockWords';
 import { quantityText } from '@/apps/korvel/screens/purchasing/orders/orderLook';
-import { countedGoods } from '@/apps/korvel/services/catalog/productEditorValue';
+import { countedGoods, draftOfSearch } from '@/apps/korvel/services/catalog/productEditorValue';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -111,7 +111,7 @@ export function ProductSearch({ branch, chosen, onAdd, onSpecify }: ProductSearc
       {missing !== undefined ? (
         <RetailProductFormModal
           scope={branch}
-          draft={{ ...countedGoods, name: missing }}
+          draft={{ ...countedGoods, ...draftOfSearch(missing) }}
           onClose={() => setMissing(undefined)}
           onSaved={order}
         />
