@@ -32,6 +32,8 @@ interface Offer {
   terms?: PlenboQuotation['terms'];
   goods: ReadonlyArray<readonly [query: string, quantity: number]>;
   service?: readonly [name: string, price: string];
+  /** Another machine that needs the same work. */
+  twin?: GroupFields;
   /** How far it has come. */
   until: 'draft' | 'paper' | 'sent' | 'revised' | 'declined' | 'accepted' | 'working' | 'cancelled';
 }
@@ -77,6 +79,7 @@ const OFFERS: readonly Offer[] = [
     terms: { completionSchedule: 'Three days after approval', internalNotes: 'Order the seal once she pays' },
     goods: [['Hog Dewormer', 2]],
     service: ['Change the seal', '650'],
+    twin: { name: 'Water pump', brand: 'Norteko', model: 'WP-50' },
     until: 'revised',
   },
   {
@@ -116,7 +119,7 @@ const OFFERS: readonly Offer[] = [
 
 async function write(
   branch: BranchScope,
-  { customer, group, terms, goods, service }: Offer,
+  { customer, group, terms, goods, service, twin }: Offer,
 ): Promise<PlenboQuotation> {
   const { id: customerId } = await customerService.findOrCreateCustomer({ ...branch, ...customer });
   const { preparedBy } = await paperIdentity();
@@ -129,7 +132,10 @@ async function write(
     draft = addLine(draft, undefined, catalogLine(product));
     draft = setWholeQuantity(draft, draft.groups[0]?.lines.at(-1)?.id ?? '', quantity);
   }
-  return service ? addLine(draft, undefined, serviceFeeLine(...service)) : draft;
+  if (service) draft = addLine(draft, undefined, serviceFeeLine(...service));
+  if (!service || !twin) return draft;
+  const other = newGroup(draft.groups, twin);
+  return addLine({ ...draft, groups: [...draft.groups, other] }, other.id, serviceFeeLine(...service));
 }
 
 /** A supplier's quotations, each at another stage, under the branch's own logo and signature. */

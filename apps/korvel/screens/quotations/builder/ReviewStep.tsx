@@ -49,6 +49,8 @@ export function ReviewStep({ writing, customer, onOpenStep, onOpenBranding, onCl
             ['Name', customer?.customerName],
             ['Phone', customer?.phone],
             ['Address', customer?.address],
+            ['Registered name', customer?.legalName],
+            ['TIN', customer?.tin],
           ]}
         />
       </KitSectionCard>

@@ -109,7 +109,12 @@ function WorkLine({ lines }: Pick<PlenboJobOrder, 'lines'>) {
   const [first] = lines;
   if (!first) return null;
   const machine = first.group.name === GENERAL_JOB ? '' : nameOfJob(first.group);
-  const work = lines.map(({ line }) => `${quantityText(line)} ${line.description}`).join(', ');
+  const work = lines
+    .map(({ line }) =>
+      // "1 service Service Fee" says it twice.
+      [line.unit === 'service' ? `${line.quantity} ×` : quantityText(line), line.description].join(' '),
+    )
+    .join(', ');
   return (
     <AppText translate={false} muted numberOfLines={2}>
       {[machine, work].filter(Boolean).join(': ')}
