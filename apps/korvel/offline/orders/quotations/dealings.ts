@@ -8,6 +8,7 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { searchForm } from '@/platform/values/searchForm';
 import { sumCharged } from './charges';
+import { revisedNumber } from './issues';
 import { openUntil } from './quotationValidity';
 
 // Dealings are what a customer and a branch had to do with each other. Each record says its own part when it
@@ -117,17 +118,17 @@ function deedsIn(order: Order): Dealing[] {
  */
 function quotationsIn(order: Order): Dealing[] {
   const { paper } = readOrder(order);
-  return (order.issues ?? []).map(({ id, at, number, shares, details }) => ({
+  return (order.issues ?? []).map(({ id, at, number, revision, shares, details }) => ({
     matter: 'account',
     id,
     type: 'quotation',
-    number,
+    number: revisedNumber(number, revision),
     customerId: details.customerId,
     place: placeOn(details.quotationDate ?? philippineBusinessDate(at), at),
     amount: roundMoney(Object.values(shares).reduce((sum, share) => sum + share, 0)),
     ...(paper?.issue?.id === id
       ? { status: paper.quotation.status, until: openUntil(paper.quotation) }
-      : { status: 'generated' }),
+      : { status: 'replaced' }),
     more: {
       sourceId: order.id,
       generatedBy: details.preparedBy,
@@ -149,7 +150,7 @@ const jobsIn = (order: Order): Dealing[] =>
     place: placeOn(philippineBusinessDate(job.createdAt), job.createdAt),
     amount: job.totalAmount,
     status: job.status,
-    more: { sourceId: job.id, ...equipmentOf(job.lines.map(({ group }) => group)) },
+    more: { sourceId: order.id, ...equipmentOf(job.lines.map(({ group }) => group)) },
   }));
 
 export function receivableNumberOf(order: Order): string {

@@ -1,6 +1,10 @@
 import type { Answer, Issue, Order } from '@/apps/korvel/offline/orders/types';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 
+/** As it stands on the paper: each revision of a quotation has the same number. */
+export const revisedNumber = (number: string, revision: number): string =>
+  revision > 0 ? `${number} R${revision}` : number;
+
 /** The state of an order that is put before its customer on paper. */
 export interface IssueState {
   /** The one that counts. */

@@ -12,6 +12,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
+import { QuotationLifecycleModal } from '@/apps/korvel/screens/quotations/lifecycle/QuotationLifecycleModal';
 import { paperIdentity } from '@/apps/korvel/services/quotations/paperIdentity';
 import { HISTORY_COLUMNS, type HistoryColumnKey } from '@/apps/korvel/services/quotations/papers/historyHtml';
 import { plenboHistoryOutputService } from '@/apps/korvel/services/quotations/papers/plenboHistoryOutputService';
@@ -40,7 +41,7 @@ import { wordsOf } from './recordWords';
 
 const TYPES = ['quotation', 'job_order', 'receivable', 'payment', 'sales_receipt', 'statement'];
 const STATES = [
-  ...['generated', 'sent', 'accepted', 'converted', 'rejected', 'expired'],
+  ...['generated', 'sent', 'accepted', 'converted', 'rejected', 'expired', 'replaced'],
   ...['unpaid', 'partially_paid', 'overdue', 'paid', 'completed', 'cancelled'],
 ];
 const START = {
@@ -81,6 +82,8 @@ export function HistoryPanel({ branch, customer, header, documentType }: History
   const mayExport = useCan('reports.view');
   const [filters, setFilters] = useState(START);
   const [isExporting, setExporting] = useState(false);
+  const isOfQuotations = documentType === 'quotation' || documentType === 'job_order';
+  const [openId, setOpenId] = useState<string>();
   const { search, type, status, from, until, equipmentModel, serialNumber, repairDate } = filters;
   const query: HistoryQuery = {
     ...branch,
@@ -121,6 +124,7 @@ export function HistoryPanel({ branch, customer, header, documentType }: History
             state={{ label: wordsOf(row.status), color: inkOf(row.status) }}
           />
         )}
+        onOpen={isOfQuotations ? ({ sourceId }) => setOpenId(sourceId) : undefined}
         empty={{ title: 'No finalized records', subtitle: 'Drafts are intentionally excluded.' }}
         header={header}
         tools={
@@ -166,6 +170,9 @@ export function HistoryPanel({ branch, customer, header, documentType }: History
           onChange: setFilters,
         }}
       />
+      {openId ? (
+        <QuotationLifecycleModal branch={branch} quotationId={openId} onClose={() => setOpenId(undefined)} />
+      ) : null}
       {isExporting ? (
         <HistoryExport query={query} customer={customer} onClose={() => setExporting(false)} />
       ) : null}
