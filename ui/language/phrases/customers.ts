@@ -210,6 +210,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Ended on {date}': 'Natapos noong {date}',
   'Waiting for payment': 'Hinihintay ang bayad',
   'Give {card}': 'Bigyan ng {card}',
+  'Owed again': 'Utang ulit',
   'Collected this month': 'Nakolekta ngayong buwan',
   'Renew {card}': 'I-renew ang {card}',
   Stamps: 'Mga stamp',

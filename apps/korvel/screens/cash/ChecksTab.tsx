@@ -160,6 +160,8 @@ export function ChecksTab({ businessId, branchId, isBlind, mayManage }: ChecksTa
       isWord: true,
       draw: (check) => button(check) ?? <KitStatusChip {...CHIPS[check.status]} />,
       share: 2,
+      // "Mark encashed" on one line.
+      minWidth: 144,
     },
   ];
 
