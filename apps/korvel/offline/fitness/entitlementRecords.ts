@@ -178,6 +178,8 @@ export const fitnessEntitlements = declareRecords<FitnessEntitlement>({
   domains,
   access: { ...access, change: access.add },
   grows: { changes: 'change' },
+  // What was given, frozen or taken back at the counter holds at the door as well, whatever becomes of the line.
+  relayed: 'transactions',
   cloud: { ...wholeRecord({ table: 'korvel_fitness_entitlements', order: 25 }), after: ['sales'] },
 });
 

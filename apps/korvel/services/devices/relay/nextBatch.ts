@@ -23,7 +23,7 @@ const nameOf = (kind: RelayedKind, { id, updatedAt }: BusinessRecord) =>
     ? `${kind.name} ${id}`
     : `${kind.name} ${id} ${updatedAt}`;
 
-/** Leaves only the items that the other lacks. */
+/** Leaves only the items that the other lacks. Nothing may have been added yet to a record that is new to it. */
 function withoutKnown(kind: RelayedKind, record: BusinessRecord, known: Known): BusinessRecord | undefined {
   const lists = listsOf(kind);
   if (lists.length === 0) return known.has(nameOf(kind, record)) ? undefined : record;
@@ -31,7 +31,7 @@ function withoutKnown(kind: RelayedKind, record: BusinessRecord, known: Known): 
     const items = (record as unknown as Lists)[list] ?? [];
     return [list, items.filter(({ id }) => !known.has(`${record.id} ${id}`))] as const;
   });
-  return fresh.some(([, items]) => items.length > 0)
+  return !known.has(record.id) || fresh.some(([, items]) => items.length > 0)
     ? { ...record, ...Object.fromEntries(fresh) }
     : undefined;
 }
@@ -40,7 +40,7 @@ function remember(kind: RelayedKind, record: BusinessRecord, known: Known): void
   // The list only saves repeats, and a phone's memory is worth more than those.
   if (known.size > MOST_KNOWN) known.clear();
   const lists = listsOf(kind);
-  if (lists.length === 0) known.add(nameOf(kind, record));
+  known.add(lists.length === 0 ? nameOf(kind, record) : record.id);
   for (const list of lists) {
     for (const { id } of (record as unknown as Lists)[list] ?? []) known.add(`${record.id} ${id}`);
   }
