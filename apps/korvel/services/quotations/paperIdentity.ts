@@ -1,6 +1,6 @@
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import type { PaperIdentity } from './papers/branchTemplates';
 
 /** Whose papers are made here, and who signs them. */
@@ -8,7 +8,7 @@ export async function paperIdentity(): Promise<PaperIdentity> {
   const session = await getKorvelSession();
   if (!session) throw new UserActionError('Sign in to the selected Duvozoz business and branch.');
   const { businessId, branchId, firstName, email } = session;
-  const profile = await getBusinessProfile(businessId);
+  const profile = await getBranchReceiptProfile(businessId, branchId);
   return {
     businessId,
     branchId,
