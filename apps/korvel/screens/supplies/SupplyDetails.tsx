@@ -84,7 +84,7 @@ function Movement({ movement, unit }: { movement: SupplyTrailMovement; unit: str
   const { kind, quantityBefore, quantityDelta, quantityAfter, reason, linkedMenuItems, createdAt } = movement;
   const say = useStoredText();
   // The reason of a dish names it already.
-  const dishes = linkedMenuItems.filter((name) => !reason?.includes(name));
+  const dishes = linkedMenuItems.map(({ name }) => name).filter((name) => !reason?.includes(name));
   const details = [reason && say(reason), dishes.join(', ')].filter(Boolean).join(' · ');
   return (
     <View style={styles.movement}>

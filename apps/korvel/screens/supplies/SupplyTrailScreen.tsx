@@ -99,7 +99,10 @@ const exportedColumns = (date: string, change: string): ReadonlyArray<TableColum
   { title: 'Unit', value: ({ item }) => item.supply.unit },
   { title: 'Reason', value: ({ reason = '' }) => sayKeptOnPaper(reason) },
   { title: 'Source', value: ({ sourceDocument }) => sourceDocument },
-  { title: 'Menu items', value: ({ linkedMenuItems = [] }) => linkedMenuItems.join(', ') },
+  {
+    title: 'Menu items',
+    value: ({ linkedMenuItems = [] }) => linkedMenuItems.map(({ name }) => name).join(', '),
+  },
   { title: 'Status', value: ({ item }) => supplyStatusMeta[item.status].label, isWord: true },
 ];
 

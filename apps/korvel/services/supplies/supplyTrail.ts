@@ -17,6 +17,13 @@ import { philippineBusinessDate, startOfBusinessDay } from '@/platform/values/bu
 import { withinTime } from '@/platform/values/withinTime';
 import { beginningsOf, stockAt, stockDaysOf } from './stockDays';
 
+/** A dish, and its part of what a movement took: a sale takes the milk of all its cups at once. */
+export interface LinkedDish {
+  id: string;
+  name: string;
+  part: number;
+}
+
 export interface SupplyTrailMovement {
   id: string;
   kind: MovementType;
@@ -28,7 +35,7 @@ export interface SupplyTrailMovement {
   /** The number by which somebody finds it on paper. */
   sourceDocument?: string;
   /** The dishes that took it. */
-  linkedMenuItems: readonly string[];
+  linkedMenuItems: readonly LinkedDish[];
   createdAt: string;
 }
 
@@ -86,11 +93,17 @@ const COUNT_TOLERANCE = 0.001;
 /** Orders and sales call a line by its id; a movement's cause, too, but for the colons. */
 const causeOf = (lineId: string) => lineId.replaceAll(':', '-');
 
+const dishOf = (productId: string, variantId: string | undefined, name: string): LinkedDish => ({
+  id: variantId || productId,
+  name,
+  part: 1,
+});
+
 /** Which dishes each movement was made for. */
 async function dishesOf(
   { businessId, branchId }: BranchScope,
   moved: readonly InventoryMovement[],
-): Promise<(movement: InventoryMovement) => string[]> {
+): Promise<(movement: InventoryMovement) => LinkedDish[]> {
   const scope = { businessId, branchId };
   const used = moved.filter(({ type }) => isUsed(type));
   const causes = new Set(used.map(({ sourceId = '' }) => sourceId));
@@ -101,19 +114,31 @@ async function dishesOf(
     salesLedger.getMany(scope, [...causes]),
     productionBatches.getMany(scope, batchIds),
   ]);
-  const names = new Map<string, string>([
-    ...ofOrders.flatMap(({ lines }) => lines.map(({ id, name }) => [causeOf(id), name] as const)),
-    ...batches.map(({ id, menuName }) => [`batch:${id}`, menuName] as const),
+  const cooked = new Map<string, LinkedDish>([
+    ...ofOrders.flatMap(({ lines }) =>
+      lines.map((line) => [causeOf(line.id), dishOf(line.productId, line.variantId, line.name)] as const),
+    ),
+    ...batches.map(
+      ({ id, menuProductId, menuVariantId, menuName }) =>
+        [`batch:${id}`, dishOf(menuProductId, menuVariantId, menuName)] as const,
+    ),
   ]);
   const saleOf = new Map(sales.map((sale) => [sale.id, sale]));
   return ({ sourceId = '', productId, variantId }) => {
     // A line that left the stock a second time has its number behind the name.
-    const name = names.get(sourceId) ?? names.get(sourceId.replace(/-\d+$/, ''));
-    if (name) return [name];
-    const items = saleOf.get(sourceId)?.items ?? [];
-    const isMadeOf = (item: (typeof items)[number]) =>
-      takenBy(item).some((use) => use.productId === productId && (use.variantId ?? '') === (variantId ?? ''));
-    return [...new Set(items.filter(isMadeOf).map((item) => item.name))];
+    const dish = cooked.get(sourceId) ?? cooked.get(sourceId.replace(/-\d+$/, ''));
+    if (dish) return [dish];
+    const dishes = new Map<string, LinkedDish>();
+    let all = 0;
+    for (const item of saleOf.get(sourceId)?.items ?? []) {
+      for (const use of takenBy(item)) {
+        if (use.productId !== productId || (use.variantId ?? '') !== (variantId ?? '')) continue;
+        const { id, name } = dishOf(item.productId, item.variantId, item.name);
+        dishes.set(id, { id, name, part: (dishes.get(id)?.part ?? 0) + use.quantity });
+        all += use.quantity;
+      }
+    }
+    return [...dishes.values()].map((one) => ({ ...one, part: one.part / (all || 1) }));
   };
 }
 
@@ -142,7 +167,7 @@ function trailOf(
   date: string,
   sum: number,
   beginning: number | undefined,
-  moved: ReadonlyArray<InventoryMovement & { dishes?: readonly string[]; document?: string }>,
+  moved: ReadonlyArray<InventoryMovement & { dishes?: readonly LinkedDish[]; document?: string }>,
 ): SupplyTrailItem {
   const openingQuantity = stockAt(sum, startOfBusinessDay(date), beginning);
   let [all, running] = [sum, openingQuantity];
