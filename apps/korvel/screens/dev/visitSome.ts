@@ -46,13 +46,14 @@ export async function visitSome(branch: BranchScope): Promise<void> {
     ['Dental cleaning', 1200, 30],
     ['ECG', 650, 20],
   ] as const) {
-    await saveClinicService({ ...branch, kind: 'service', name, price, durationMinutes });
+    const kind = name === 'ECG' ? 'laboratory' : 'service';
+    await saveClinicService({ ...branch, kind, name, price, durationMinutes });
   }
   const all = await listClinicServices(branch);
   const services = ['Consultation', 'Prenatal check-up', 'Dental cleaning', 'ECG'].map((name) =>
     all.find((service) => service.name === name),
   );
-  await saveResource({ ...branch, name: 'Room 1', kind: 'room' });
+  const room = await saveResource({ ...branch, name: 'Room 1', kind: 'room' });
   const date = businessDateIn(0);
   await blockTime({ ...branch, date, startTime: '12:00', endTime: '13:00', reason: 'Lunch' });
   for (const [index, [displayName, startTime, service, doctor, ...steps]] of DAY.entries()) {
@@ -66,6 +67,7 @@ export async function visitSome(branch: BranchScope): Promise<void> {
       date,
       startTime,
       lines: [{ id: newUuid(), serviceId, providerId: doctors[doctor]?.id }],
+      ...(displayName.startsWith('Lola') && { resourceIds: [room.id], externalReference: 'LOA-77120' }),
     });
     for (const step of steps) await moveVisit({ ...branch, orderId }, step);
     if (displayName.startsWith('Lola')) await treat(patient);
@@ -129,8 +131,10 @@ async function treat(patient: Patient) {
     });
   }
   await ensureDefaultTemplates(branch);
-  const template = (await listTemplates(branch)).find(({ kind }) => kind === 'diagnosis');
-  if (!template) return;
+  const templates = await listTemplates(branch);
+  const template = templates.find(({ kind }) => kind === 'diagnosis');
+  const consent = templates.find(({ kind }) => kind === 'consent');
+  if (!template || !consent) return;
   const answers = {
     'clinical-findings': 'BP 150/90, regular heart rhythm',
     diagnosis: 'Hypertension, stage 1',
@@ -138,5 +142,7 @@ async function treat(patient: Patient) {
   };
   const by = { providerName: provider?.displayName, signatureName: provider?.displayName };
   await saveResult(of, { ...by, template, answers }, true);
-  await saveForm(of, { templateName: 'Patient Consent', fields: template.fields, answers: {} });
+  const { name: templateName, headerText, footerText, fields } = consent;
+  const texts = { templateName, templateHeaderText: headerText, templateFooterText: footerText };
+  await saveForm(of, { ...texts, fields, answers: {} });
 }

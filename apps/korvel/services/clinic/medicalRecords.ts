@@ -16,6 +16,7 @@ import type {
   PatientRecordKind,
   Prescription,
   Provider,
+  TemplateField,
 } from '@/apps/korvel/offline/clinic/types';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
@@ -177,6 +178,10 @@ export const templateOf = (result: ClinicResult): Layout => ({
 const isAnswered = (answer: Answers[string] | undefined) =>
   typeof answer === 'string' ? answer.trim() !== '' : (answer?.length ?? 0) > 0;
 
+/** The first question of a template that has to be answered, and is not. */
+const missingIn = (fields: readonly TemplateField[], answers: Answers) =>
+  fields.find(({ id, type, required }) => required && type !== 'instructions' && !isAnswered(answers[id]));
+
 /**
  * Saves a draft, or locks it for good: only who may finalize does that, and only with everything that its template asks for. A final
  * result counts until what amends it is final too.
@@ -195,9 +200,7 @@ export async function saveResult(
   if (isFinal) {
     const { userId, role } = await requireRight(clinicRights.finalize);
     finalizedByUserId = userId;
-    const missing = template.fields.find(
-      ({ id, type, required }) => required && type !== 'instructions' && !isAnswered(answers[id]),
-    );
+    const missing = missingIn(template.fields, answers);
     if (missing) throw new UserActionError(fillText('{field} is required.', { field: missing.label }));
     const own = role === 'owner' ? undefined : await ownProvider(patient);
     // A doctor answers for what bears their own name alone.
@@ -228,7 +231,10 @@ export async function saveResult(
   );
 }
 
-/** Gives a patient a form, or keeps what they have filled in: then it names the one that was given. */
+/**
+ * Gives a patient a form, or keeps what was filled in: then it names the one that was given. The clinic writes what a consent is about, and
+ * the patient signs it later, perhaps with a pen: until all is there that it asks for, it is to be filled in.
+ */
 export async function saveForm(
   patient: OfPatient,
   input: Pick<
@@ -238,7 +244,9 @@ export async function saveForm(
 ): Promise<ClinicForm> {
   const templateName = input.templateName.trim();
   if (!templateName) throw new UserActionError('Template name is required.');
-  const isDone = input.fields.length === 0 || Object.values(input.answers).some(isAnswered);
+  const { fields, answers } = input;
+  const isDone =
+    fields.length === 0 || (Object.values(answers).some(isAnswered) && !missingIn(fields, answers));
   return write<ClinicForm>(
     patient,
     { ...input, templateName, kind: 'form', status: isDone ? 'submitted' : 'assigned' },

@@ -134,7 +134,10 @@ function FilledTemplate(props: FilledTemplateProps) {
       Object.fromEntries(
         layout.fields.map((field) => [
           field.id,
-          isMissing(field, values) ? fillText('{field} is required.', { field: field.label }) : undefined,
+          // What a patient signs is printed before they do.
+          !isForm && isMissing(field, values)
+            ? fillText('{field} is required.', { field: field.label })
+            : undefined,
         ]),
       ),
     async save({ [PROVIDER]: providerName, [SIGNATURE]: signatureName, ...values }) {
