@@ -42,6 +42,7 @@ export const trailPhrases = {
 
   // What goes to staff
   'Staff debt added': 'Dagdag na utang ng staff',
+  'Staff debt corrected': 'Itinamang utang ng staff',
   'Staff debt paid': 'Nagbayad ng utang ang staff',
   'Commission released': 'Naibigay na ang komisyon',
 

@@ -106,6 +106,7 @@ export const payCharges = declareRecords<PayCharge>({
     remittance: ({ remittanceId }) => remittanceId,
     total: ({ total }) => total,
     created_at: ({ createdAt }) => createdAt,
+    corrected_at: ({ corrected }) => corrected?.at,
   },
   // The first tells of years of staff meals which are still owed.
   indexes: [
@@ -114,6 +115,7 @@ export const payCharges = declareRecords<PayCharge>({
     'branch_id, employee',
     'branch_id, created_at',
     'branch_id, updated_at',
+    'branch_id, corrected_at WHERE corrected_at IS NOT NULL',
     'remittance',
   ],
   domains,

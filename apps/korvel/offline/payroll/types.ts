@@ -161,6 +161,8 @@ export interface PayCharge extends BusinessRecord {
   notes?: string;
   /** The hand-over whose shortage it is. */
   remittanceId?: string;
+  /** What was owed in all before somebody has last put that right. */
+  corrected?: { total: number; at: string; by: string };
   createdAt: string;
   createdBy: string;
 }

@@ -39,7 +39,11 @@ test('the timeline tells of all money that staff were given, and only those who 
   await payRunService.release((await payRunService.list([branch], week)).rows, week, { method: 'cash' });
   const lent = { ...branch, employeeId, amount: 3000, monthlyDeduction: 500, reason: 'Loan' };
   const { id: loan } = await loanService.addLoan(lent);
+  await loanService.changeLoan(loan, { amount: 300 });
   await loanService.recordPayment(loan, 200);
+  await loanService.recordPayment(loan, 2000);
+  const [mistyped] = (await loanService.listPayments(loan)).filter(({ amount }) => amount === 2000);
+  await loanService.takeBackPayment(mistyped?.id ?? '');
   const advance = { ...branch, employeeId, label: 'Cash advance', amount: 700 };
   await deductionSchedules.createDeductionSchedule({ ...advance, frequency: 'one_time' });
   await recordCashMovement(branch, 'in', { amount: 500, remarks: 'Change' });
@@ -54,6 +58,7 @@ test('the timeline tells of all money that staff were given, and only those who 
     'Pay released: Ana Cruz · ₱3,000.00 · Cash · Nena',
     'Staff debt added: Ana Cruz · ₱3,000.00 · Loan · Nena',
     'Staff debt added: Ana Cruz · ₱700.00 · Cash advance · Nena',
+    'Staff debt corrected: Ana Cruz · ₱3,000.00 → ₱300.00 · Loan · Nena',
     'Staff debt paid: Ana Cruz · ₱200.00 · Loan · Nena',
   ];
   const all = await told();

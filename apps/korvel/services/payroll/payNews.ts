@@ -149,12 +149,12 @@ export const staffDebtActivities = activitiesOf({
   activities: (charges, { businessId }) =>
     toActivities(
       businessId,
-      charges.map(({ id, employeeName, label, total, createdAt, createdBy }) => ({
+      charges.map(({ id, employeeName, label, total, corrected, createdAt, createdBy }) => ({
         id: `staff_debt_${id}`,
         type: 'staff_debt.added',
         title: 'Staff debt added',
         color: orange,
-        amount: total,
+        amount: corrected?.total ?? total,
         employeeName,
         details: asWritten(label),
         by: createdBy,
@@ -164,10 +164,38 @@ export const staffDebtActivities = activitiesOf({
     ),
 });
 
+/** "₱50,000.00 → ₱5,000.00"; a loan that nobody got ends at nothing. */
+const correctionText = ({ corrected, total = 0 }: PayCharge): string | undefined =>
+  corrected && `${formatPeso(corrected.total)} → ${formatPeso(total)}`;
+
+export const correctedDebtActivities = activitiesOf({
+  ...ofPay,
+  kind: payCharges,
+  by: 'corrected_at',
+  titles: ['Staff debt corrected'],
+  activities: (charges, { businessId }) =>
+    toActivities(
+      businessId,
+      charges.map((charge) => ({
+        id: `corrected_debt_${charge.id}`,
+        type: 'staff_debt.corrected',
+        title: 'Staff debt corrected',
+        color: orange,
+        employeeName: charge.employeeName,
+        details: joined(correctionText(charge), asWritten(charge.label)),
+        by: charge.corrected?.by ?? '',
+        at: charge.corrected?.at ?? '',
+        sourceId: charge.id,
+      })),
+    ),
+});
+
 export const staffRepaymentActivities = activitiesOf({
   ...ofPay,
   kind: payRepayments,
   by: 'created_at',
+  // What was entered by mistake was taken back.
+  where: "value ->> '$.amount' > 0",
   titles: ['Staff debt paid'],
   async activities(repayments, { businessId }) {
     const ids = repayments.map(({ chargeId }) => chargeId);
@@ -258,14 +286,33 @@ export const payNotices: NoticeSource = {
   },
 };
 
-function noticeOfCharge({ id, employeeName, label, total, isPaused, ...charge }: PayCharge): Notice {
+function noticeOfCharge(one: PayCharge): Notice {
+  const { id, employeeName, label, total, isPaused, corrected, ...charge } = one;
   const { createdAt, updatedAt } = charge;
   // Money that was lent is told of once, all of it; what each payday takes, whenever it changes.
   const isLent = total !== undefined && !isPaused;
   const amount = total ?? charge.amount;
-  return {
-    id: isLent ? stableId('staff-debt', id) : stableId('payroll-deduction-schedule', id, updatedAt),
+  const common = {
     category: 'employees',
+    relatedRoute: '/korvel/payroll?tab=deductions',
+    relatedEntityId: id,
+    details: { module: 'Payroll' },
+    subject: employeeName,
+    amount,
+  } as const;
+  if (corrected && !isPaused) {
+    return {
+      ...common,
+      id: stableId('staff-debt-corrected', id, corrected.at),
+      priority: 'warning',
+      title: 'Staff debt corrected',
+      message: joined(employeeName, correctionText(one), asWritten(label)),
+      createdAt: corrected.at,
+    };
+  }
+  return {
+    ...common,
+    id: isLent ? stableId('staff-debt', id) : stableId('payroll-deduction-schedule', id, updatedAt),
     priority: isPaused ? 'warning' : 'info',
     title: isLent
       ? 'Staff debt added'
@@ -273,12 +320,7 @@ function noticeOfCharge({ id, employeeName, label, total, isPaused, ...charge }:
         ? 'Payroll deduction paused'
         : 'Payroll deduction scheduled',
     message: joined(employeeName, formatPeso(amount), asWritten(label)),
-    relatedRoute: '/korvel/payroll?tab=deductions',
-    relatedEntityId: id,
     createdAt: isLent ? createdAt : updatedAt,
-    details: { module: 'Payroll' },
-    subject: employeeName,
-    amount,
   };
 }
 
@@ -289,7 +331,7 @@ export const deductionNotices: NoticeSource = {
     const changed = await payCharges.find(branch, newestBy('updated_at', MOST));
     const since = tellsSince();
     // Nobody owes a meal whose sale was voided.
-    const owed = changed.filter(({ total }) => total !== 0);
+    const owed = changed.filter(({ total, corrected }) => total !== 0 || corrected);
     const notices = owed.map(noticeOfCharge).filter(({ createdAt }) => createdAt >= since);
     return inBursts(notices, (count, several) => {
       const told = { count, amount: amountOf(several) };

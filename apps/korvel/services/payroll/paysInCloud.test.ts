@@ -214,7 +214,7 @@ test('an employee reads on their own page what they were paid, and what they sti
     salaryAmount: 2000,
     attendanceEnabled: false,
   });
-  await loanService.addLoan({ ...loan, employeeId: ben.id });
+  const { id: loanId } = await loanService.addLoan({ ...loan, employeeId: ben.id });
   const token = await page.ensureToken(ben);
   await until(async () => (await page.lookup(token)) !== null);
   await page.setPortalPin({ ...ben, digitalIdToken: token }, '2580');
@@ -223,6 +223,11 @@ test('an employee reads on their own page what they were paid, and what they sti
     const { payslips, loan_balance } = await page.unlock(token, '2580');
     return JSON.stringify([payslips.map(({ net, lines }) => [net, lines.length]), loan_balance]);
   };
+  await until(async () => (await told()) === '[[],1000]');
+  await loanService.recordPayment(loanId, 900);
+  await until(async () => (await told()) === '[[],100]');
+  // It was entered for the wrong loan.
+  await loanService.takeBackPayment((await loanService.listPayments(loanId))[0]?.id ?? '');
   await until(async () => (await told()) === '[[],1000]');
   await release(office, id);
   await until(async () => (await told()) === '[[[1600,2]],600]');

@@ -38,7 +38,7 @@ export function WaitingCard({ rows, withoutPay, mayMend, onOpen }: WaitingCardPr
     ...waiting.map(({ row, worry }) => ({
       employee: row.employee,
       message: worry.message,
-      act: actOf(row) ?? { label: 'View', onPress: () => onOpen(row) },
+      act: (mayMend && actOf(row)) || { label: 'View', onPress: () => onOpen(row) },
     })),
     ...withoutPay.map((employee) => ({ employee, message: 'No pay on file', act: setPay(employee) })),
   ];
