@@ -92,6 +92,16 @@ export function SalonPayrollCommissionPanel({ branch }: { branch: BranchScope })
   const services = people.flatMap((person) => person.open.filter(({ left }) => left > 0));
   const person = open && 'whose' in open ? people.find(({ id }) => id === open.whose) : undefined;
 
+  const showReleased = (release: SalonCommissionRelease) => {
+    setOpen({ kind: 'payslip', release });
+    void printAtRelease(release, say).catch(() =>
+      notify(
+        'Commission released',
+        'The payroll was released successfully. No thermal printer was available, so use Preview / send PDF or Send as image.',
+      ),
+    );
+  };
+
   return (
     <ScrollView contentContainerStyle={styles.page} keyboardShouldPersistTaps="handled">
       <View style={styles.column}>
@@ -185,11 +195,11 @@ export function SalonPayrollCommissionPanel({ branch }: { branch: BranchScope })
         closeName="Close technician actions"
         onClose={close}
         choices={[
-          ...(mayPay && person?.open.length
+          ...((mayPay || mayEdit) && person?.open.length
             ? [
                 {
                   key: 'review',
-                  label: 'Release commission',
+                  label: mayPay ? 'Release commission' : 'Commissions to hand out',
                   onPress: () => setOpen({ kind: 'review', whose: person.id }),
                 },
               ]
@@ -215,15 +225,7 @@ export function SalonPayrollCommissionPanel({ branch }: { branch: BranchScope })
           branch={branch}
           person={person}
           onAdd={mayEdit ? () => setOpen({ kind: 'manual', whose: person.id }) : undefined}
-          onReleased={(release) => {
-            setOpen({ kind: 'payslip', release });
-            void printAtRelease(release, say).catch(() =>
-              notify(
-                'Commission released',
-                'The payroll was released successfully. No thermal printer was available, so use Preview / send PDF or Send as image.',
-              ),
-            );
-          }}
+          onReleased={mayPay ? showReleased : undefined}
           onClose={close}
         />
       ) : null}

@@ -60,6 +60,8 @@ export function LoanDetails({ loan, mayEdit, onClose }: LoanDetailsProps) {
   return (
     <FormDialog {...frame} form={form} saveLabel="Record payment" onClose={onClose}>
       <LoanFacts loan={loan} />
+      <MoneyField label="Paid back by hand" {...form.text('amount')} />
+      <Repayments loan={loan} onTakenBack={onClose} />
       {loan.category === 'loan' ? (
         <KitButton
           compact
@@ -69,8 +71,6 @@ export function LoanDetails({ loan, mayEdit, onClose }: LoanDetailsProps) {
           style={styles.start}
         />
       ) : null}
-      <MoneyField label="Paid back by hand" {...form.text('amount')} />
-      <Repayments loan={loan} onTakenBack={onClose} />
     </FormDialog>
   );
 }
