@@ -171,17 +171,25 @@ function historyOf(order: Order): Happened[] {
 const MOST = 80;
 const DAYS_OPEN = 60;
 
-/** An account that was just paid is in no list of what is owed. Many of a day lead to the list. */
-const toItsAccount = (notice: Notice): Notice =>
-  notice.relatedRoute === RECEIVABLES && notice.relatedEntityId
-    ? { ...notice, relatedRoute: `${RECEIVABLES}&accountId=${notice.relatedEntityId}` }
+/** An account that was just paid is in no list of what is owed, and a quotation says by itself why it was declined. */
+const OPENED: Readonly<Record<string, string>> = {
+  [RECEIVABLES]: `${RECEIVABLES}&accountId=`,
+  [QUOTATIONS]: `${QUOTATIONS}?quotationId=`,
+};
+
+/** Many of a day lead to the list. */
+function toItsMatter(notice: Notice): Notice {
+  const route = OPENED[notice.relatedRoute ?? ''];
+  return route && notice.relatedEntityId
+    ? { ...notice, relatedRoute: route + notice.relatedEntityId }
     : notice;
+}
 
 const told30 = (happened: readonly Happened[]): Notice[] => {
   const since = tellsSince();
   return inBursts(happened.filter(({ at }) => at >= since).map(noticeOf), (count, [first]) =>
     fillText('{title} · {count} times', { title: first?.title ?? '', count }),
-  ).map(toItsAccount);
+  ).map(toItsMatter);
 };
 
 const recentPapers = (branch: BranchScope) =>

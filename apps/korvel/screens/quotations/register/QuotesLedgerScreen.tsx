@@ -81,15 +81,17 @@ const columns: ReadonlyArray<RecordColumn<Row>> = [
 
 const FILTERS = { search: '', status: 'all', dateFrom: '', dateTo: '' };
 
-/** All quotations of the branch: what became of each, what is owed for it, and its next step. */
-export function QuotesLedgerScreen() {
+/**
+ * All quotations of the branch: what became of each, what is owed for it, and its next step. `quotationId`: a link asks for it.
+ */
+export function QuotesLedgerScreen({ quotationId }: { quotationId?: string }) {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const mayWrite = useCan(quotationRights.write);
   const say = useVisibleText();
   const maySettle = useCan(quotationRights.collect);
   const [filters, setFilters] = useState(FILTERS);
-  const [openId, setOpenId] = useState<string>();
+  const [openId, setOpenId] = useState(quotationId);
   const [settling, setSettling] = useState<PlenboReceivable>();
   const { status, ...typed } = filters;
   const found = useRecordPages<Row>({
