@@ -44,7 +44,9 @@ export function TicketCard({ ticket, now, acts, showsStage = false, onOpen }: Ti
           <AppText translate={false} style={styles.tag}>
             {tag}
           </AppText>
-          {incidents.length > 0 ? <TriangleAlert size={16} color={colors.warning} /> : null}
+          {incidents.some(({ resolution }) => !resolution) ? (
+            <TriangleAlert size={16} color={colors.warning} />
+          ) : null}
           {isRush ? (
             <View style={styles.fact}>
               <Zap size={14} color={colors.warning} />
