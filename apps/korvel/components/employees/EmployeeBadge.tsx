@@ -10,6 +10,8 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 
 export interface EmployeeBadgeProps {
   employee: Face & Pick<Employee, 'role' | 'position' | 'employeeNumber'>;
+  /** Where they work, in place of their number. */
+  branchName?: string;
   /** Stands in place of the number and the position. */
   below?: ReactNode;
   children?: ReactNode;
@@ -34,7 +36,7 @@ export function EmployeeFace({ employee: { fullName, photoMetadata }, size = 38 
 }
 
 /** Who it is, as every list of staff shows them. */
-export function EmployeeBadge({ employee, below, children }: EmployeeBadgeProps) {
+export function EmployeeBadge({ employee, branchName, below, children }: EmployeeBadgeProps) {
   const say = useVisibleText();
   const { fullName, role, position, employeeNumber } = employee;
   return (
@@ -46,7 +48,7 @@ export function EmployeeBadge({ employee, below, children }: EmployeeBadgeProps)
         </AppText>
         {below ?? (
           <AppText translate={false} muted variant="caption" numberOfLines={2}>
-            {[employeeNumber, position || say(ROLE_LABELS[role])].filter(Boolean).join(' · ')}
+            {[branchName ?? employeeNumber, position || say(ROLE_LABELS[role])].filter(Boolean).join(' · ')}
           </AppText>
         )}
       </View>
