@@ -210,6 +210,8 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Ended on {date}': 'Natapos noong {date}',
   'Waiting for payment': 'Hinihintay ang bayad',
   'Give {card}': 'Bigyan ng {card}',
+  'Its cash is not on this device yet. Please try again in a moment.':
+    'Wala pa sa device na ito ang cash nito. Pakisubukan ulit mamaya.',
   'Owed again': 'Utang ulit',
   'Collected this month': 'Nakolekta ngayong buwan',
   'Renew {card}': 'I-renew ang {card}',
