@@ -27,6 +27,8 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
   'Select a valid employee for “{title}” before approval.':
     'Pumili muna ng empleyado para sa “{title}” bago aprubahan.',
   'Their pay is not on this device yet.': 'Wala pa sa device na ito ang sahod nila.',
+  'Not all of their hours and deductions are on this device yet. Wait a moment.':
+    'Hindi pa kumpleto sa device na ito ang oras at kaltas nila. Maghintay sandali.',
   'Salary or rate is missing.': 'Walang nakalagay na sahod o rate.',
   'Some of these days are in the pay of {from} to {to} already.':
     'Kasama na ang ilan sa mga araw na ito sa sahod ng {from} hanggang {to}.',

@@ -69,7 +69,7 @@ const checked = (session: KorvelSession, payees: Payees, pay: EmployeePay): Chec
     payees.termsOf(employeeId),
     payees.hoursOf(employeeId),
     session,
-    payees.areWagesComing,
+    payees.isIncomplete,
   );
   return { ...pay, warnings };
 };

@@ -4,6 +4,7 @@ import type { EmployeePatch } from '@/apps/korvel/offline/employees/employeeRule
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
+import { saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { hrService } from '@/apps/korvel/services/employees/hrService';
@@ -745,6 +746,18 @@ test.each([
     expect(await run(next)).toMatchObject([{ due }]);
   },
 );
+
+test('nobody is paid by themselves on a device that has yet to hear of all hours and loans', async () => {
+  await hire('Ana Cruz');
+  const cursor = { module: 'cafe', ...branch, versions: { employees: 1, wages: 1 }, updatedAt: '' } as const;
+  const ready = async () => (await run()).map(({ isReady, isPayable }) => [isReady, isPayable]);
+  for (const dataset of ['employees', 'wages']) {
+    await saveModuleSyncCursor({ ...cursor, begun: { [dataset]: { version: 1, next: '7' } } });
+    expect(await ready()).toEqual([[false, true]]);
+  }
+  await saveModuleSyncCursor(cursor);
+  expect(await ready()).toEqual([[true, true]]);
+});
 
 test('hours that are kept from now on make nothing of what was paid before too much', async () => {
   const { id } = await hire('Ana Cruz');

@@ -21,6 +21,7 @@ export interface PayrollValidationWarning {
     | 'own_pay'
     | 'missing_rate'
     | 'rate_not_here'
+    | 'not_all_here'
     | 'paid_twice'
     | 'overpaid'
     | 'hidden_hours'
@@ -57,7 +58,7 @@ export function warningsOf(
   { enteredOn = '', hiredOn = '', timesAway = [], rates }: PayTerms,
   hours: readonly AttendanceDay[],
   session: KorvelSession,
-  areWagesComing = false,
+  isIncomplete = false,
 ): PayrollValidationWarning[] {
   const { branchId, role, businessId } = session;
   const warnings: PayrollValidationWarning[] = [];
@@ -68,8 +69,10 @@ export function warningsOf(
   const { decisions, payments } = payStateOf(record);
   const { salaryType = employee?.salaryType, rate = employee?.salaryAmount ?? 0 } = decisions;
   if (rate <= 0 && salaryType !== 'commission') {
-    if (areWagesComing) warn('rate_not_here', 'Their pay is not on this device yet.', true);
+    if (isIncomplete) warn('rate_not_here', 'Their pay is not on this device yet.', true);
     else warn('missing_rate', 'Salary or rate is missing.', true);
+  } else if (isIncomplete) {
+    warn('not_all_here', 'Not all of their hours and deductions are on this device yet. Wait a moment.');
   }
   if (clash) warn('paid_twice', clashText(clash), true);
   else if (isVoided({ status, record })) {

@@ -34,8 +34,8 @@ export interface Payees {
   businessId: string;
   today: string;
   employees: ReadonlyMap<string, Employee>;
-  /** This device has just joined: not every wage is here. */
-  areWagesComing: boolean;
+  /** This device has just joined: not every wage, loan and hour is here. */
+  isIncomplete: boolean;
   termsOf(employeeId: string): PayTerms;
   hoursOf(employeeId: string): readonly AttendanceDay[];
   /** The same hours, with the times and rules of each shift. */
@@ -252,7 +252,7 @@ export async function readPayees(
     businessId,
     today: philippineBusinessDate((await businessTime()).now),
     employees,
-    areWagesComing: await isComing('wages', businessId),
+    isIncomplete: (await isComing('wages', businessId)) || (await isComing('employees', businessId)),
     termsOf(id) {
       const employee = employees.get(id);
       return employee
