@@ -81,8 +81,11 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
         .sort()
         .at(-1),
   },
-  version: 2,
-  changes: { 2: ['is_open', 'balance', 'total', 'debt_status', 'owed', 'owed_by', 'dealings'] },
+  version: 3,
+  changes: {
+    2: ['is_open', 'balance', 'total', 'debt_status', 'owed', 'owed_by', 'dealings'],
+    3: ['dealings'],
+  },
   adds: additionsOfOrder,
   addsVersion: 4,
   indexes: [
