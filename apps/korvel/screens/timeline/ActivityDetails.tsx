@@ -12,7 +12,7 @@ import { useStoredText } from '@/ui/language/useVisibleText';
 import { FactList } from '@/ui/lists/FactList';
 
 /** A reference that says nothing to people, while "PO-20261224-0007" does. The entry names what it is about. */
-const IS_ID = /:|[0-9a-f]{8}-[0-9a-f]{4}-|-\d{13}-/i;
+const IS_ID = /[:_]|[0-9a-f]{8}-[0-9a-f]{4}-|-\d{13}-/i;
 
 /** All that is known of one thing that happened. */
 export function ActivityDetails({ event, onClose }: { event: ActivityEvent; onClose: () => void }) {
