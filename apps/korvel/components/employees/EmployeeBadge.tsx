@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Image, View } from 'react-native';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
-import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import { ROLE_LABELS } from '@/apps/korvel/offline/session/roleLabels';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

@@ -5,11 +5,11 @@ import { LazyViewShot, type ViewCapture } from '@/apps/korvel/components/printin
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
+import { ROLE_LABELS } from '@/apps/korvel/offline/session/roleLabels';
 import {
   employeeDigitalIdManualCode,
   employeeDigitalIdQrValue,
 } from '@/apps/korvel/services/employees/employeeDigitalId';
-import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';

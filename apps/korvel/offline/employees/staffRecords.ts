@@ -1,3 +1,4 @@
+import { ROLE_LABELS } from '@/apps/korvel/offline/session/roleLabels';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import type { CloudRow } from '@/apps/korvel/offline/store/kindOptions';
@@ -63,7 +64,8 @@ export const staffRecords = declareRecords<StaffRecord>({
         phoneDigits(phone),
         employeeNumber,
         email,
-        role?.replaceAll('_', ' '),
+        // As it stands below their name.
+        ROLE_LABELS[role],
       ),
     places: ({ branchId, assignedBranchIds = [] }) => `|${[branchId, ...assignedBranchIds].join('|')}|`,
     is_gone: ({ deletedAt }) => Boolean(deletedAt),

@@ -6,10 +6,10 @@ import { useKorvelShellActions } from '@/apps/korvel/components/shell/frame/shel
 import { useShellTopInset } from '@/apps/korvel/components/shell/frame/shellTopInset';
 import { SupportHeaderButton } from '@/apps/korvel/components/support/SupportHeaderButton';
 import { BusinessLogo } from '@/apps/korvel/components/workspace/BusinessLogo';
+import { ROLE_LABELS } from '@/apps/korvel/offline/session/roleLabels';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { TimeOfDay } from '@/apps/korvel/services/dashboard/timeOfDay';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
-import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { GuidedArea } from '@/ui/context/GuidedArea';

@@ -5,7 +5,7 @@ import {
   ownLog,
   stableId,
 } from '@/apps/korvel/offline/notifications/notice';
-import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import { ROLE_LABELS } from '@/apps/korvel/offline/session/roleLabels';
 import { fillText, joined } from '@/platform/values/filledText';
 import type {
   LoginActivityEntry,

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashierViewMode';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { ROLE_LABELS } from '@/apps/korvel/offline/session/roleLabels';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { getKorvelNav } from '@/apps/korvel/services/navigation/navigation';
 import { cleanKorvelRoute, linkInForce } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import type { NavEntry } from '@/apps/korvel/services/shell/navEntry';
-import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
 import type { SidebarVariant } from './KorvelBrandHeader';
 import { KorvelSidebarBody } from './KorvelSidebarBody';

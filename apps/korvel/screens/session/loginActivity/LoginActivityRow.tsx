@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
+import { ROLE_LABELS } from '@/apps/korvel/offline/session/roleLabels';
 import type { LoginActivityEntry, LoginStatus } from '@/apps/korvel/services/audit/auditStores';
 import { whoLoggedIn } from '@/apps/korvel/services/audit/loginActivityService';
-import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { wholeTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

@@ -4,7 +4,7 @@ import {
   stableId,
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
-import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import { ROLE_LABELS } from '@/apps/korvel/offline/session/roleLabels';
 import { fillText, joined } from '@/platform/values/filledText';
 import { type EmployeeInvitation, invitationStore } from './invitationStores';
 import { nameOf } from './invitations';

@@ -1,10 +1,10 @@
+import { ROLE_LABELS } from '@/apps/korvel/offline/session/roleLabels';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import type { AuthUser } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
-import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { getOpenPasswordlessWorkspace } from './passwordlessWorkspaces';

@@ -1,6 +1,6 @@
+import { ROLE_LABELS } from '@/apps/korvel/offline/session/roleLabels';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { loadPendingLocalAccount } from '@/apps/korvel/services/session/setup/pendingLocalAccount';
-import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
