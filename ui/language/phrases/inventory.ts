@@ -245,8 +245,8 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Choose completed CSV': 'Piliin ang natapos na CSV',
   'Photos on other websites are left out: {count}. Add yours in the product.':
     'Hindi isinama ang mga litratong nasa ibang website: {count}. Ilagay ang sa iyo sa produkto.',
-  'Only product_name is required. A column that you leave out changes nothing. An empty cell empties the field; price, stock, unit and codes stay as they are.':
-    'product_name lang ang kailangan. Hindi gagalaw ang column na wala sa file. Mabubura ang laman kapag blangko ang cell, pero mananatili ang presyo, stock, unit at mga code.',
+  'Excel files work, too. Only product_name is required. A column that you leave out changes nothing. An empty cell empties the field; price, stock, unit and codes stay as they are.':
+    'Puwede rin ang Excel file. product_name lang ang kailangan. Hindi gagalaw ang column na wala sa file. Mabubura ang laman kapag blangko ang cell, pero mananatili ang presyo, stock, unit at mga code.',
   'Missing required template columns: product_name. Give this heading to the column with the names.':
     'Wala sa file ang column na product_name. Ito ang ipangalan sa column ng mga produkto.',
   'No column holds the names: call it {column}.':

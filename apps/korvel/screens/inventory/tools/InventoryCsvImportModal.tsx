@@ -89,8 +89,8 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
         />
       </View>
       <AppText muted variant="caption">
-        Only product_name is required. A column that you leave out changes nothing. An empty cell empties the
-        field; price, stock, unit and codes stay as they are.
+        Excel files work, too. Only product_name is required. A column that you leave out changes nothing. An
+        empty cell empties the field; price, stock, unit and codes stay as they are.
       </AppText>
       <Outcome text={failure} isGood={false} />
     </KeyboardSafeFormModal>

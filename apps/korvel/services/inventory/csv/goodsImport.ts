@@ -259,7 +259,7 @@ export async function goodsImport(
             label,
             to: asText(told[field as 'name']),
           }));
-          values.push({ label: 'Stock', to: asText(stock) });
+          values.push({ label: 'Category', to: asText(category) }, { label: 'Stock', to: asText(stock) });
           return { name: productName, outcome: 'new', values: values.filter(({ to }) => to) };
         }
         const { product, variant, keeps = [] } = match;
