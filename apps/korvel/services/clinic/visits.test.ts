@@ -62,6 +62,8 @@ test('a visit takes its doctor and room, costs what that doctor asks, and gives 
     { providerName: 'Dr. Lim', price: 800, startTime: '09:00', endTime: '09:30' },
     { providerName: 'Nurse Cruz', price: 250, startTime: '09:30', endTime: '09:45' },
   ]);
+  await saveResource({ ...room, name: 'Upstairs' });
+  expect((await readDays(branch, date)).visits[0]?.resources).toEqual([{ id: room.id, name: 'Upstairs' }]);
   // The answer got lost, and the form was sent again.
   expect((await bookVisit(first)).id).toBe(booked.id);
 

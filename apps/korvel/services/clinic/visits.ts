@@ -1,4 +1,4 @@
-import { blockedTimes } from '@/apps/korvel/offline/clinic/clinicRecords';
+import { blockedTimes, clinicResources } from '@/apps/korvel/offline/clinic/clinicRecords';
 import type { BlockedTime, Day } from '@/apps/korvel/offline/clinic/types';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
@@ -82,17 +82,24 @@ export interface ClinicDays {
 
 /** Reads what the desk and the schedule show of some days, both included. */
 export async function readDays(branch: BranchScope, from: Day, until: Day = from): Promise<ClinicDays> {
-  const [found, taken, blocked] = await Promise.all([
+  const [found, taken, blocked, rooms] = await Promise.all([
     findVisits(branch, 'due_at >= ? AND due_at <= ?', [from, `${until}T99`]),
     takenOn(branch, from, until),
     blockedOn(branch, from, until),
+    clinicResources.find(branch),
   ]);
+  // A room may have been renamed since somebody was booked into it.
+  const names = new Map(rooms.map(({ id, name }) => [id, name]));
+  const visits = found.map(visitOf).map((visit) => ({
+    ...visit,
+    resources: visit.resources.map(({ id, name }) => ({ id, name: names.get(id) ?? name })),
+  }));
   const clashes = new Map<string, readonly Clash[]>();
   for (const order of found) {
     const met = clashesOf(takenBy(order), taken, blocked);
     if (met.length > 0) clashes.set(order.id, met);
   }
-  return { visits: found.map(visitOf), blocked, clashes };
+  return { visits, blocked, clashes };
 }
 
 /** Reads what a day's form needs for the free times: `suggestedSlots` finds them in it. */
