@@ -28,6 +28,7 @@ import { hrRecords } from '@/apps/korvel/offline/employees/hrRecords';
 import { hasOtherFile, storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
 import type { Employee, PayChange } from '@/apps/korvel/offline/employees/types';
 import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { sharePin } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -51,6 +52,7 @@ import { recoverTechnicians } from './recoverTechnicians';
 export type { EmployeeInput, EmployeePatch };
 
 const ONLY_OWNER_GRANTS = 'Only the business owner can give or change this role.';
+const OF_ANOTHER_BRANCH = 'Their file belongs to another branch. From here, only the owner changes it.';
 
 interface StaffPage {
   query?: string;
@@ -74,6 +76,10 @@ function mayChange(session: KorvelSession, before: Employee | undefined, after: 
   if (session.businessId !== after.businessId) throw new UserActionError('Employee was not found.');
   if (session.role === 'owner') return;
   if (isForOwner(before, after)) throw new UserActionError(ONLY_OWNER_GRANTS);
+  // The cloud takes no such change, and it would wait here for good.
+  if (before && before.branchId !== session.branchId && !ownsBusiness(session.role)) {
+    throw new UserActionError(OF_ANOTHER_BRANCH);
+  }
   if (!before || !mayBeSelf(session, before)) return;
   if (hasOtherFile(before, after)) throw new UserActionError('Somebody else has to change your own pay.');
   if (shiftOf(before) !== shiftOf(after)) {

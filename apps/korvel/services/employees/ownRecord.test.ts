@@ -14,6 +14,10 @@ test('nobody raises their own pay, also where the e-mail alone says whose file i
   const raise = (id: string) => employeeService.updateEmployee(id, { salaryAmount: 900 });
   await expect(raise(ben.id)).rejects.toThrow('your own pay');
   expect(await raise(ana.id)).toMatchObject({ salaryAmount: 900 });
+  // Ana helps out in the market: the cloud would take nothing from its manager.
+  const ofMarket = { userId: 'cora', businessId: 'shop', branchId: 'market' };
+  await enterWorkplace({ ...ofMarket, role: 'branch_sales_manager' });
+  await expect(raise(ana.id)).rejects.toThrow('another branch');
 });
 
 test('whoever leads a staff that has one e-mail looks after their colleagues’ pay, and not after their own', async () => {
