@@ -8,24 +8,25 @@ export interface MonitorFeature {
   route: string;
 }
 
+/** The first eight are what a phone shows at once: among them the pages that it opens whole where it only watches. */
 export const MONITOR_FEATURES: readonly MonitorFeature[] = [
   { id: 'transactions', label: 'Transactions', picture: 'transactions', route: '/korvel/transactions' },
   { id: 'inventory', label: 'Inventory', picture: 'inventory', route: '/korvel/inventory' },
   { id: 'cashbox', label: 'Payment / Cashbox', picture: 'cash', route: '/korvel/cash' },
   { id: 'remittance', label: 'Remittance', picture: 'cash', route: '/korvel/cash?tab=remittance-history' },
+  { id: 'payroll', label: 'Payroll', picture: 'payroll', route: '/korvel/payroll' },
   {
     id: 'purchase_orders',
     label: 'Purchase Orders',
     picture: 'purchase_order',
     route: '/korvel/purchase-orders',
   },
-  { id: 'bills', label: 'Bills', picture: 'bills', route: '/korvel/bills' },
   { id: 'expenses', label: 'Expenses', picture: 'expenses', route: '/korvel/expenses' },
   { id: 'timeline', label: 'Timeline Audit', picture: 'timeline_audit', route: '/korvel/timeline' },
+  { id: 'bills', label: 'Bills', picture: 'bills', route: '/korvel/bills' },
   { id: 'pos', label: 'POS Sales', picture: 'pos', route: '/korvel/transactions' },
   { id: 'customers', label: 'Customers', picture: 'customer', route: '/korvel/customers' },
   { id: 'credit', label: 'Credit / Utang', picture: 'credit', route: '/korvel/credit' },
-  { id: 'payroll', label: 'Payroll', picture: 'payroll', route: '/korvel/payroll' },
   { id: 'reports', label: 'Reports', picture: 'reports', route: '/korvel/reports' },
   { id: 'attendance', label: 'Attendance', picture: 'attendance', route: '/korvel/attendance' },
   { id: 'accessories', label: 'Accessories', picture: 'accessories', route: '/korvel/accessories' },
