@@ -17,6 +17,7 @@ test.each([
   [4800123456789, '0.00E+00', '4800123456789'],
   [0.125, '0%', '13%'],
   [1.5, '# ?/?', '1.5'],
+  [9171234567, 'm/d/yyyy', '9171234567'],
 ])('%p in a cell of the form %j is shown as %s', (value, format, shown) => {
   expect(shownNumber(value, format)).toBe(shown);
 });

@@ -40,6 +40,8 @@ export const builtInFormat = (id: number): string => BUILT_IN[id] ?? '';
 const DAY_MS = 86_400_000;
 /** Day 0 of a spreadsheet. */
 const FIRST_DAY = Date.UTC(1899, 11, 30);
+/** The last of the year 9999. */
+const LAST_DAY = 2_958_465;
 
 function shownTime(value: number, pattern: string): string {
   // The time is rounded to the second: it is a fraction that no number holds exactly.
@@ -59,7 +61,9 @@ export function shownNumber(value: number, format: string): string {
   const pattern = (format.split(';')[0] ?? '').replace(DECORATION, '');
   // Of a fraction ("1 1/2") the number itself is kept.
   if (!/[0#ymdhs]/i.test(pattern) || /general|E\+|[#?]\//i.test(pattern)) return plainNumber(value);
-  if (/[ymdhs]/i.test(pattern)) return shownTime(value, pattern);
+  // A phone in a column of dates is none.
+  if (/[ymdhs]/i.test(pattern))
+    return Math.abs(value) <= LAST_DAY ? shownTime(value, pattern) : plainNumber(value);
   const isPercent = pattern.includes('%');
   const amount = isPercent ? value * 100 : value;
   const [whole = '', rest = ''] = pattern.split('.');
