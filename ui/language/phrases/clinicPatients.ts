@@ -187,6 +187,7 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'Option 1, Option 2': 'Una, Ikalawa',
   'No pages yet. Capture the first page, crop it so the document fills the frame, then add the remaining pages.':
     'Wala pang pahina. Kunan ang una, i-crop para mapuno ang frame, saka idagdag ang iba.',
+  'Patient Billing Statement': 'Billing statement ng pasyente',
   'Billing statements': 'Mga billing statement',
   'No billing statements yet.': 'Wala pang billing statement.',
   'Handed out on {date}.': 'Ibinigay noong {date}.',
