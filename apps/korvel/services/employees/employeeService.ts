@@ -371,12 +371,15 @@ export const employeeService = {
 
   /** Somebody on file works in this branch, too. Their role, pay and papers stay as they are. */
   async joinBranch(employee: Employee, branchId: string): Promise<Employee> {
-    const { id, fullName: name } = employee;
+    const { role } = await requireRight('payroll.edit');
+    const { id, businessId, email, fullName: name } = employee;
     if (!mayJoin(employee, branchId)) {
       throw new UserActionError(
         fillText('{name} is on file already. Open their file to change it.', { name }),
       );
     }
+    // A manager doesn't change the file of another branch: the cloud adds them, as it does whom this device doesn't see.
+    if (email && !ownsBusiness(role)) return joinColleague({ businessId, branchId, fullName: name, email });
     return employeeService.updateEmployee(id, { assignedBranchIds: [...placesOf(employee), branchId] });
   },
 

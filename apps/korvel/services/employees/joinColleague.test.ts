@@ -43,5 +43,20 @@ test('whoever joined one branch by its link is not added a second time by the ma
   expect([added.userAccountId, added.branchId]).toEqual([ana.user, shop.branch]);
   expect((await listed()).sort()).toEqual([ana.user, manager.user, undefined].sort());
   expect(await cloud.sql('select from korvel_employees where user_account_id is not null')).toHaveLength(2);
+
+  // So it is where the owner shows the manager the people of the other branch.
+  const grants = { workspaceMainVisibility: { [cebu]: { [shop.branch]: { employees: true } } } };
+  await cloud.sql(
+    `update korvel_businesses set settings = '${JSON.stringify({ receiptProfile: grants })}' where id = '${shop.business}'`,
+  );
+  await cloud.sql(
+    `insert into korvel_employees (id, business_id, branch_id, full_name, email)
+     values ('${randomUUID()}', '${shop.business}', '${shop.branch}', 'Dan Sy', 'dan@shop.example')`,
+  );
+  const everybody = () => own.employeeService.listEverywhere(shop.business);
+  await until(async () => (await everybody()).some(({ fullName }) => fullName === 'Dan Sy'));
+  const dan = { ...entered, fullName: 'Dan Sy', email: 'dan@shop.example' };
+  await own.employeeService.createEmployee(dan, undefined, 'same');
+  await until(async () => (await listed()).length === 4);
   await business.end();
 });
