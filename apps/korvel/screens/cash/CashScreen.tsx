@@ -169,7 +169,7 @@ function Cash({
         <PaymentMethodsTab {...branch} isBlind={isBlind} />
       </Page>
     ),
-    Checks: <ChecksTab {...branch} isBlind={isBlind} mayManage={mayManage} />,
+    Checks: <ChecksTab {...branch} isBlind={isBlind} />,
   };
 
   return (

@@ -3,11 +3,9 @@ import ListChecks from 'lucide-react-native/icons/list-checks';
 import type { ReactNode } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { LinkRow } from '@/apps/korvel/components/reports/LinkRow';
-import { useCan } from '@/apps/korvel/components/session/useCan';
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { useIsOwnerHere } from '@/apps/korvel/components/session/useIsOwnerHere';
 import { completeSalesTable } from '@/apps/korvel/services/reports/completeSales';
 import { receiptsTable } from '@/apps/korvel/services/reports/reportTables';
-import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { fillText } from '@/platform/values/filledText';
 import { formatNumber } from '@/platform/values/formatNumber';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -21,8 +19,7 @@ import { WeeklyEmailCard } from './WeeklyEmailCard';
 
 /** Shows what came in, what was left of it, and the way to everything else. */
 export function OverviewTab(props: ReportTabProps & { picker: ReactNode }) {
-  const role = useKorvelRole();
-  const setsReport = useCan('settings.manage') && isOwnerHere(role);
+  const setsReport = useIsOwnerHere();
   const { branch, period, report, picker, onOpen, onTab } = props;
   const isWide = useWindowDimensions().width >= breakpoints.tablet;
   const { netSales, refundAmount, dailySales, soldItemCount } = report.sales;

@@ -58,6 +58,12 @@ test('each check is followed on its own until its money is there, with a date on
   await expect(checkRegisterService.setEncashed({ saleId: '1', paymentIndex: 2 }, false)).rejects.toThrow(
     'not allowed',
   );
+
+  // The cloud would take it from the owner alone.
+  await enterWorkplace({ userId: 'ben', ...branch, role: 'branch_sales_manager' });
+  await expect(checkRegisterService.setEncashed({ saleId: '1', paymentIndex: 0 }, true)).rejects.toThrow(
+    'Your role does not allow this',
+  );
 });
 
 test('what is said of a check holds, also after somebody whose clock was ahead', async () => {

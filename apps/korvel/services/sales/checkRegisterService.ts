@@ -12,7 +12,7 @@ import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { normalizeReceiptLookupInput } from '@/apps/korvel/services/printing/receiptLinks';
-import { updateCheckStatus } from '@/apps/korvel/services/sales/saleChanges';
+import { requireOwnerOfChecks, updateCheckStatus } from '@/apps/korvel/services/sales/saleChanges';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import type { SqlValue } from '@/platform/storage/sqlite';
@@ -176,7 +176,9 @@ async function setEncashed(
   { saleId, paymentIndex }: Pick<CheckPaymentRow, 'saleId' | 'paymentIndex'>,
   isEncashed: boolean,
 ): Promise<void> {
-  const { businessId } = await requireRight('cash.manage');
+  const session = await requireRight('settings.manage');
+  requireOwnerOfChecks(session);
+  const { businessId } = session;
   const sale = await salesLedger.get({ businessId }, saleId);
   if (sale?.payments[paymentIndex]?.check) {
     await updateCheckStatus(saleId, paymentIndex, isEncashed ? 'cleared' : 'pending');
