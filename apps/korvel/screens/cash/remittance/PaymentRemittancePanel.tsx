@@ -82,7 +82,7 @@ export function PaymentRemittancePanel({
     destination: recipient?.destination ?? 'owner',
     recipientName: recipient?.recipientName ?? '',
     location: recipient?.location ?? branchName ?? '',
-    referenceNumber: '',
+    referenceNumber: draft?.recipient?.referenceNumber ?? '',
   };
   const [isForOthers, setForOthers] = useState(deciderName === undefined);
   const [when, setWhen] = useState<HandOverTime>();
@@ -184,17 +184,23 @@ export function PaymentRemittancePanel({
     setKept(undefined);
     setSubmission(newUuid());
     const { destination, recipientName, location } = values;
-    form.restart({ ...start, counted: '', overallReason: '', destination, recipientName, location });
+    const next = { destination, recipientName, location, referenceNumber: '' };
+    form.restart({ ...start, counted: '', overallReason: '', ...next });
     if (stored.current) onSubmitted(stored.current);
   }
 
   async function store(isFirst = false) {
-    const { destination, recipientName, location, overallReason } = values;
+    const { destination, recipientName, location, referenceNumber, overallReason } = values;
     const { id } =
       kept ??
       (await createDraft(
         { ...place, branchName },
-        { destination: destination as RemittanceRecipient['destination'], recipientName, location },
+        {
+          destination: destination as RemittanceRecipient['destination'],
+          recipientName,
+          location,
+          referenceNumber,
+        },
       ));
     const notes = overallReason.trim() || undefined;
     setKept(await updateCountedCash(businessId, id, { countedCash: counted, notes, isFirst }));
