@@ -262,11 +262,11 @@ function noticeOfDay(account: CreditAccount, lines: readonly CreditTransaction[]
 }
 
 async function newestLines(branch: BranchScope): Promise<CreditTransaction[]> {
-  // Goods that came back take their refund's notice. The index has the types apart.
+  // Goods that came back take their refund's notice, and utang that was cancelled has no other. The index has the types apart.
   const found = await Promise.all(
-    ['charge', 'payment'].map((type) =>
+    Object.keys(UTANG).map((type) =>
       creditTransactions.find(branch, {
-        where: 'type = ? AND created_at >= ?',
+        where: "type = ? AND created_at >= ? AND (type <> 'return' OR source LIKE '%:cancelled')",
         params: [type, tellsSince()],
         order: 'created_at DESC',
         limit: MOST_LINES,
@@ -298,7 +298,9 @@ export const utangNotices: NoticeSource = {
         ...(isNew.has(account.id) ? [noticeOfOpened(account)] : []),
         ...[...days.values()].map((ofDay) => {
           const [only] = ofDay;
-          return only && ofDay.length === 1 ? noticeOfLine(account, only) : noticeOfDay(account, ofDay);
+          return only && ofDay.length === 1 && only.type !== 'return'
+            ? noticeOfLine(account, only)
+            : noticeOfDay(account, ofDay);
         }),
       ];
     });
