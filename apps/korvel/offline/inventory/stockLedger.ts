@@ -484,15 +484,18 @@ export function lotsForMovement(level: StockLevel, movement: MovementInput): Lot
   return lotsWith(takeFrom(known.reverse(), roundQuantity(-quantityDelta - undated)));
 }
 
-/** A count that finds goods again which the last one had missed: they are in their batches, with their dates. */
+/** What people do to stock by hand, and put right by a count, or by adding it again. */
+const PUT_RIGHT = "type IN ('stock_count', 'adjustment', 'damaged', 'wastage', 'supplier_return')";
+
+/** Goods that the last count had missed, or that were entered as damaged or sent back by mistake: they are in their batches, with their dates. */
 async function lotsFoundAgain(
   level: StockLevel,
   { type, quantityDelta, unitFactor }: MovementInput,
   together: Together,
 ): Promise<LotChange[] | undefined> {
-  const isFound = type === 'stock_count' && quantityDelta > 0 && !unitFactor;
+  const isFound = (type === 'stock_count' || type === 'adjustment') && quantityDelta > 0 && !unitFactor;
   if (!isFound || Object.keys(level.lots).length === 0) return undefined;
-  const where = { where: "item = ? AND type = 'stock_count'", params: [level.variantId || level.productId] };
+  const where = { where: `item = ? AND ${PUT_RIGHT}`, params: [level.variantId || level.productId] };
   const [last] = await stockMovements.find(level, { ...where, order: 'created_at DESC', limit: 1 }, together);
   const missed = (last?.lots ?? [])
     .filter(({ lotId }) => !isExpired(level.lots[lotId]?.expiryDate))
