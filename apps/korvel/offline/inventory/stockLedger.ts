@@ -497,6 +497,8 @@ async function lotsFoundAgain(
   if (!isFound || Object.keys(level.lots).length === 0) return undefined;
   const where = { where: `item = ? AND ${PUT_RIGHT}`, params: [level.variantId || level.productId] };
   const [last] = await stockMovements.find(level, { ...where, order: 'created_at DESC', limit: 1 }, together);
+  // Whoever adds more than had gone has new goods.
+  if (type === 'adjustment' && quantityDelta > -(last?.quantityDelta ?? 0)) return undefined;
   const missed = (last?.lots ?? [])
     .filter(({ lotId }) => !isExpired(level.lots[lotId]?.expiryDate))
     .map((lot) => ({ lotId: lot.lotId, quantity: -lot.quantityDelta }));
