@@ -77,6 +77,10 @@ const saidAtOf = ({ saidAt, encashedAt, check }: TransactionPayment): string =>
 export const nextWordOn = (payment: TransactionPayment): Promise<string> =>
   nextChangeTime(Date.parse(saidAtOf(payment)) || 0);
 
+/** For what was misread on a check: later than all that this device has heard, and before what another one says became of it. */
+export const correctionOn = (payment: TransactionPayment): string =>
+  new Date((Date.parse(saidAtOf(payment)) || 0) + 1).toISOString();
+
 /** Keeps the last word on each check, whatever else of the sale was changed meanwhile. */
 function withLastWord(sale: SaleTransaction, other: SaleTransaction): SaleTransaction {
   const payments = sale.payments.map((payment, index) => {
