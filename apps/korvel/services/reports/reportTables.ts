@@ -511,7 +511,7 @@ export const expensesTable = (
   columns: [
     dayColumn('Date', ({ date }) => date),
     { title: 'Description', value: ({ description, categoryName }) => description || categoryName },
-    { title: 'Category', value: ({ categoryName }) => sayName(categoryName) },
+    { title: 'Category', value: ({ categoryName }) => categoryName, isWord: true },
     {
       title: 'Payment Method',
       value: ({ paymentMethod }) => paymentMethodLabel(paymentMethod),

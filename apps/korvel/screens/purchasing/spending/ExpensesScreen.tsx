@@ -22,7 +22,6 @@ import { paymentAuditLabel, shortPaymentLabel } from '@/apps/korvel/services/pur
 import { businessDateIn, dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
-import { sayName } from '@/platform/values/sayOnPaper';
 import { nearDayText } from '@/platform/values/timeTexts';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -46,7 +45,7 @@ const TABS = [
 const COLUMNS: ReadonlyArray<RecordColumn<ListedExpense>> = [
   { title: 'Date', value: ({ date }) => date },
   { title: 'Description', value: ({ description }) => description },
-  { title: 'Category', value: ({ categoryName }) => sayName(categoryName) },
+  { title: 'Category', value: ({ categoryName }) => categoryName, isWord: true },
   { title: 'Who paid', value: ({ paidBy }) => paidBy },
   { title: 'Payment', value: (expense) => paymentAuditLabel('expense', expense), isWord: true },
   { title: 'Note', value: ({ paymentNotes }) => paymentNotes },
