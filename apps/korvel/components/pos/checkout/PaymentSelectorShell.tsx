@@ -37,7 +37,12 @@ export function PaymentSelectorShell({
             {...markChosen(id === selected)}
             disabled={isDisabled}
             onPress={() => onSelect(id)}
-            style={[styles.button, id === selected && atoms.chosen, isDisabled && styles.disabled]}
+            style={[
+              styles.button,
+              methods.length === 4 && styles.half,
+              id === selected && atoms.chosen,
+              isDisabled && styles.disabled,
+            ]}
           >
             <AppText style={[atoms.semibold, id === selected && styles.chosenLabel]}>{label}</AppText>
           </Tappable>
@@ -60,6 +65,8 @@ const styles = StyleSheet.create({
     borderColor: colors.borderStrong,
     backgroundColor: colors.surface,
   },
+  // A phone has room for three, and the fourth would stand alone.
+  half: { flexBasis: '40%' },
   disabled: { opacity: 0.45 },
   chosenLabel: { color: colors.brandDark },
 });
