@@ -1,5 +1,6 @@
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { FeeStaysNote } from '@/apps/korvel/components/customers/cards/FeeStaysNote';
 import { PremiumLoyaltyCard } from '@/apps/korvel/components/customers/cards/PremiumLoyaltyCard';
 import { ScanButton } from '@/apps/korvel/components/devices/ScanButton';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
@@ -278,11 +279,7 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
             />
           </View>
         ) : null}
-        {reason.trim() && membership?.benefits.feeAmount ? (
-          <AppText muted variant="caption">
-            The fee is not taken out of your drawer. If you give it back, say so when you hand over the cash.
-          </AppText>
-        ) : null}
+        {reason.trim() && membership?.benefits.feeAmount ? <FeeStaysNote /> : null}
         {history.length > 0 ? (
           <KitSectionCard title="History">
             {history.map(({ id, action: done, reason: why, expiresAt, createdAt }) => (

@@ -9,6 +9,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { adjustValue, correctionText, setCardExpiry } from '@/apps/korvel/services/customers/correctCard';
 import {
   type CustomerCard,
+  feeOf,
   rewardProgramService,
 } from '@/apps/korvel/services/customers/rewardProgramService';
 import { getVisibleCustomerValuePrograms } from '@/apps/korvel/services/customers/valuePrograms';
@@ -21,6 +22,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useAction } from '@/ui/useAction';
+import { FeeStaysNote } from './FeeStaysNote';
 
 const Line = ({ children, buttons }: { children: ReactNode; buttons: ReactNode }) => (
   <View style={styles.line}>
@@ -55,6 +57,7 @@ export function CardAdjustments({ branch, customer, cards, onDone }: CardAdjustm
   });
   const isOffered = (wanted: ProgramKind) => programs.some(({ kind, enabled }) => enabled && kind === wanted);
   const [expiry, setExpiry] = useState<string>();
+  const isShorter = expiry !== undefined && expiry < (membership?.expiresAt ?? '');
   const { action, act } = useAction<string>();
   const attempt = (name: string, failure: string, work: () => Promise<string>) => () =>
     act(name, () => work().then(onDone, sayFailure(failure)));
@@ -161,6 +164,7 @@ export function CardAdjustments({ branch, customer, cards, onDone }: CardAdjustm
             Expiry controls appear after this customer is enrolled in a Membership program.
           </AppText>
         ) : null}
+        {membership && isShorter && feeOf(membership.program, membership.plan) > 0 ? <FeeStaysNote /> : null}
       </View>
     </KitSectionCard>
   );
