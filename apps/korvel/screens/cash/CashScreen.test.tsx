@@ -95,10 +95,14 @@ test('a count that was kept is there again, and becomes the hand-over', async ()
   await act(async () => fireEvent.press(screen.getByText('Keep the count for later')));
   await screen.findByText(/Count kept: ₱500.00/);
   expect(await cashLeft(branch)).toHaveLength(1);
+  // Somebody else takes it to the bank.
+  fireEvent.changeText(screen.getByLabelText('Name of the recipient'), 'Ben');
+  await act(async () => fireEvent.press(screen.getByText('Keep the count for later')));
   screen.unmount();
 
   await open('cashier');
   await screen.findByDisplayValue('500');
+  await screen.findByDisplayValue('Ben');
   await act(async () => fireEvent.press(screen.getByText('Hand over ₱500.00')));
   await waitFor(async () => expect(await cashLeft(branch)).toEqual([]));
   const [handedOver, ...others] = await remittances.find(branch);

@@ -24,10 +24,7 @@ export async function findDraft(drawer: Drawer, userId?: string): Promise<Remitt
   return isOwn && latest.shift.posUnitId === drawer.posUnitId ? latest : undefined;
 }
 
-export async function createDraft(
-  drawer: Drawer & { branchName?: string },
-  recipient?: RemittanceRecipient,
-): Promise<Remittance> {
+export async function createDraft(drawer: Drawer & { branchName?: string }): Promise<Remittance> {
   const { userId, firstName, email, role } = await requireRight('remittance.submit');
   const { businessId, branchId, posUnitId, branchName } = drawer;
   const countedOn = await getOrCreateDeviceId();
@@ -63,7 +60,6 @@ export async function createDraft(
       expectedCash,
       difference: -expectedCash,
       status: 'draft',
-      recipient,
       varianceItems: [],
       createdAt,
       createdBy: userId,
@@ -81,7 +77,12 @@ export async function createDraft(
 export async function updateCountedCash(
   businessId: string,
   id: string,
-  { countedCash: given, notes, isFirst }: { countedCash: number; notes?: string; isFirst?: boolean },
+  {
+    countedCash: given,
+    notes,
+    isFirst,
+    recipient,
+  }: { countedCash: number; notes?: string; isFirst?: boolean; recipient?: RemittanceRecipient },
 ): Promise<Remittance> {
   await requireRight('remittance.submit');
   const countedCash = roundMoney(given);
@@ -97,6 +98,7 @@ export async function updateCountedCash(
       actualRemittance: countedCash,
       difference,
       notes,
+      recipient,
       paymentBreakdown: draft.paymentBreakdown.map((line) =>
         line.method === 'cash' ? { ...line, submittedAmount: countedCash, difference } : line,
       ),

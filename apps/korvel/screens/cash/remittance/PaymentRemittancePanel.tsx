@@ -191,19 +191,15 @@ export function PaymentRemittancePanel({
 
   async function store(isFirst = false) {
     const { destination, recipientName, location, referenceNumber, overallReason } = values;
-    const { id } =
-      kept ??
-      (await createDraft(
-        { ...place, branchName },
-        {
-          destination: destination as RemittanceRecipient['destination'],
-          recipientName,
-          location,
-          referenceNumber,
-        },
-      ));
+    const { id } = kept ?? (await createDraft({ ...place, branchName }));
+    const recipient = {
+      destination: destination as RemittanceRecipient['destination'],
+      recipientName,
+      location,
+      referenceNumber,
+    };
     const notes = overallReason.trim() || undefined;
-    setKept(await updateCountedCash(businessId, id, { countedCash: counted, notes, isFirst }));
+    setKept(await updateCountedCash(businessId, id, { countedCash: counted, notes, isFirst, recipient }));
   }
   const keep = () =>
     act('keep', async () => {
