@@ -16,10 +16,10 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'Nobody here has this card.': 'Walang may ganitong card dito.',
   'Nobody here by that name or number.': 'Walang ganyang pangalan o numero dito.',
   '{name} has no membership or class pack yet.': 'Wala pang membership o class pack si {name}.',
-  'Active entitlements': 'Aktibo',
+  'Active entitlements': 'Active',
   'Frozen memberships': 'Naka-freeze',
   'Class packs': 'Class pack',
-  'No member entitlements yet.': 'Wala pang member na may kuha.',
+  'No member entitlements yet.': 'Wala pang membership o class pack.',
   'Tap + to add a membership, class pack, or trainer-session package.':
     'Pindutin ang + para magdagdag ng membership, class pack o trainer session.',
   // What members have
@@ -69,8 +69,8 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'For staff, the owner sets a PIN under Roles → Cashier View.':
     'Para sa staff, magtakda ang may-ari ng PIN sa Mga role → Cashier View.',
   'Enter the Owner PIN to let {name} in.': 'Ilagay ang Owner PIN para papasukin si {name}.',
-  'Freeze what {name} has?': 'I-freeze ang kuha ni {name}?',
-  'Resume what {name} has?': 'Ituloy ang kuha ni {name}?',
+  'Freeze what {name} has?': 'I-freeze ang membership ni {name}?',
+  'Resume what {name} has?': 'Ituloy ang membership ni {name}?',
   'Take back what {name} was given?': 'Bawiin ang ibinigay kay {name}?',
   'It opens no door any more.': 'Hindi na siya makakapasok gamit ito.',
   'This was sold: void its sale, or refund it.': 'Ibinenta ito: i-void o i-refund ang benta.',
@@ -115,8 +115,9 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   // Forms
   'No money is taken here. Sell a paid plan at the POS: it opens the door by itself.':
     'Walang bayad na tinatanggap dito. Ibenta sa POS ang binabayarang plan: kusa itong magbubukas ng pinto.',
+  'Sell at the POS': 'Ibenta sa POS',
   'Add membership or class pack': 'Magdagdag ng membership o class pack',
-  'Add member entitlement': 'Magdagdag ng kuha ng member',
+  'Add member entitlement': 'Bagong membership o class pack',
   'Memberships, class packs, and trainer sessions stay separate from merchandise stock.':
     'Hiwalay sa stock ng paninda ang membership, class pack at trainer session.',
   'Add entitlement': 'Idagdag',
@@ -137,5 +138,5 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   '{count} members came in more often than they had paid for':
     '{count} member ang pumasok nang higit sa binayaran',
   'Two doors let them in while they were apart. Renew what they have, and it is settled.':
-    'Pinapasok sila ng dalawang pinto habang walang koneksyon. I-renew ang kuha nila para maayos.',
+    'Pinapasok sila ng dalawang pinto habang walang koneksyon. I-renew ang membership nila para maayos.',
 };

@@ -57,7 +57,7 @@ export function RenewForm({ member, onClose }: { member: GymMember; onClose: () 
       saveLabel="Renew"
       onClose={onClose}
     >
-      <NoMoneyNote />
+      <NoMoneyNote payer={member} onClose={onClose} />
       <DateInput label="Valid until" allowClear={false} {...form.choice('until')} />
       {isCounted ? <TextField label="More uses" inputMode="numeric" {...form.text('uses')} /> : null}
     </FormDialog>

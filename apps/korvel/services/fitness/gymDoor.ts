@@ -4,8 +4,10 @@ import {
   fitnessEntitlements,
   gymVisits,
 } from '@/apps/korvel/offline/fitness/entitlementRecords';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { addToLists, type NewItem } from '@/apps/korvel/offline/store/addToLists';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -62,6 +64,21 @@ async function enter(
   };
   await gymVisits.save([visit], together);
   return memberOf(ref, together);
+}
+
+/** Answers where somebody pays for their next plan: at the till, with their name and what they bought last in the cart. */
+export async function wayToPay({
+  customerId: patientId,
+  customerName: patientName,
+  saleId,
+  planName,
+  ...branch
+}: BranchScope & Pick<GymMember, 'customerId' | 'customerName'> & Partial<GymMember>): Promise<string> {
+  const sale = saleId ? await salesLedger.get(branch, saleId) : undefined;
+  const bought = sale?.items.find(({ name }) => name === planName);
+  const asked = new URLSearchParams({ patientId, patientName });
+  if (bought) asked.set('serviceIds', bought.productId);
+  return `/korvel/pos?${asked}`;
 }
 
 /** Lets somebody in who may come in, and spends a use where they are counted. */

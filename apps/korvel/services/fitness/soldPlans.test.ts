@@ -23,7 +23,7 @@ import {
   fitnessEntitlementStatusCounts,
   pageFitnessEntitlements,
 } from './fitnessEntitlements';
-import { checkIn, updateFitnessEntitlement } from './gymDoor';
+import { checkIn, updateFitnessEntitlement, wayToPay } from './gymDoor';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const cashier = { userId: 'ana', ...branch, role: 'cashier' as const };
@@ -151,6 +151,10 @@ describe('a plan sold at the till', () => {
 
   test('opens the door, renewed early it loses no day, and given back it opens none', async () => {
     const first = await sell(jun, 'Monthly Membership', 'month');
+    const [member] = await findGymMembers(branch, 'jun');
+    // Whoever comes for the next month finds it in the cart.
+    const till = `/korvel/pos?patientId=${jun}&patientName=Jun+Cruz&serviceIds=Monthly+Membership`;
+    expect(member && (await wayToPay(member))).toBe(till);
     const second = await sell(jun, 'Monthly Membership', 'month', 2);
     expect(await members()).toEqual(['2026-01-31 2026-02-28 may enter', '2026-03-01 2026-04-30 ahead']);
     await giveBack(second, 1);

@@ -20,7 +20,7 @@ interface RouteOrderOptions {
   onTaken: (isToPay: boolean) => void;
 }
 
-/** The parameters of somebody who comes to pay from the queue of a clinic. */
+/** The parameters of somebody who comes to pay from the queue of a clinic, or from a gym's door. */
 const OF_PATIENT = ['appointmentId', 'patientId', 'patientName', 'serviceIds'] as const;
 /** All that is taken up once. The last wants an empty cart. */
 const TAKEN = ['editAdvanceOrderId', 'operationalOrderId', ...OF_PATIENT, 'newOrder'] as const;
