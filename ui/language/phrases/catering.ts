@@ -83,7 +83,7 @@ export const cateringPhrases: Readonly<Record<string, string>> = {
   'Take Down Payment': 'Paunang bayad',
   'Primary contact: {name}': 'Kausap: {name}',
   'Added from Catering Booking': 'Idinagdag mula sa catering booking',
-  'Add Payment': 'Dagdag na bayad',
+  'Add Payment': 'Tumanggap ng bayad',
   'Remaining {amount}': 'Natitira {amount}',
   'Enter an amount within the remaining balance.': 'Maglagay ng halagang hindi lampas sa balanse.',
   '{paid} of {total} paid': 'Bayad na {paid} sa {total}',

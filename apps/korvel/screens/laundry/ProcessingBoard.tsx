@@ -137,7 +137,7 @@ export function ProcessingBoard(props: ProcessingBoardProps) {
           ) : (
             <View key={stage} style={styles.column}>
               <View style={styles.head}>
-                <AppText role="heading" style={[styles.title, atoms.fill]}>
+                <AppText role="heading" style={styles.title}>
                   {labelOf(stage)}
                 </AppText>
                 <AppText translate={false} style={styles.title}>
@@ -201,7 +201,16 @@ const styles = StyleSheet.create({
     paddingVertical: spacing.md,
   },
   emptyTitle: { fontWeight: fontWeight.semibold, color: '#0F5064', textAlign: 'center' },
-  head: { flexDirection: 'row', gap: spacing.xs, padding: spacing.md, paddingBottom: spacing.xs },
+  // The number goes below a word that needs the whole width: "Pagbubukod" broke in two.
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'space-between',
+    columnGap: spacing.xs,
+    paddingHorizontal: spacing.sm,
+    paddingTop: spacing.md,
+    paddingBottom: spacing.xs,
+  },
   title: { fontWeight: fontWeight.bold, color: '#0F5064' },
   cards: { gap: spacing.sm, padding: spacing.xs + 2 },
   narrow: { flex: 1, gap: spacing.sm },

@@ -15,6 +15,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { breakpoints, colors, spacing } from '@/ui/tokens';
 import { amountText, promiseText, stageChipOf } from './laundryWords';
@@ -23,7 +24,8 @@ import type { TicketActs } from './useTicketActs';
 const issuesOf = ({ incidents }: LaundryTicket) =>
   incidents.length > 0 ? fillText('{count} issue record(s)', { count: incidents.length }) : undefined;
 const toldOf = ({ notices }: LaundryTicket) => fillText('Notified {count}×', { count: notices.length });
-const dueOf = ({ balanceDue }: LaundryTicket) => fillText('{amount} due', { amount: formatPeso(balanceDue) });
+const owedOf = ({ balanceDue, status }: LaundryTicket) =>
+  balanceDue > 0 ? formatPeso(balanceDue) : status === 'cancelled' ? '–' : 'Paid';
 
 const columns: ReadonlyArray<RecordColumn<LaundryTicket>> = [
   {
@@ -85,8 +87,9 @@ const columns: ReadonlyArray<RecordColumn<LaundryTicket>> = [
   {
     title: 'Balance / Action',
     value: ({ balanceDue }) => balanceDue,
-    text: dueOf,
+    text: ({ balanceDue }) => formatPeso(balanceDue),
     isNumber: true,
+    draw: (ticket) => <AppText style={styles.due}>{owedOf(ticket)}</AppText>,
     share: 1.3,
   },
 ];
@@ -109,6 +112,7 @@ export function TicketList({ branch, acts, search, noLoads, onOpen, onReceive }:
   const isWide = useWindowDimensions().width >= breakpoints.mobile;
   const [asked, setAsked] = useState<LaundryTicket>();
   const step = asked && acts.stepOf(asked);
+  const say = useVisibleText();
   const choices = asked
     ? [
         ...(step ? [{ label: step.label, run: step.run }] : []),
@@ -136,7 +140,7 @@ export function TicketList({ branch, acts, search, noLoads, onOpen, onReceive }:
               title={`${ticket.tag} · ${ticket.customerName}`}
               subtitle={ticket.lines.map((line) => `${amountText(line)} ${line.name}`).join(' · ')}
               meta={promiseText(ticket.promisedAt)}
-              right={formatPeso(ticket.balanceDue)}
+              right={say(owedOf(ticket))}
               chip={<KitStatusChip {...stageChipOf(ticket)} />}
             />
           </View>
