@@ -61,7 +61,7 @@ export const clinicDeskPhrases: Readonly<Record<string, string>> = {
   'The provider was not added': 'Hindi naidagdag ang doktor',
   'The service was not added': 'Hindi naidagdag ang serbisyo',
   '{count} booked. {date}: {reason}': '{count} ang naka-book. {date}: {reason}',
-  'Search name, phone, email, or Messenger': 'Pangalan, numero, email, o Messenger',
+  'Name, phone, email or Messenger': 'Pangalan, numero, email, o Messenger',
   'New patient': 'Bagong pasyente',
   'New patient name': 'Pangalan ng bagong pasyente',
   'Messenger (optional)': 'Messenger (kung meron)',

@@ -44,7 +44,7 @@ export function EditorSection({
         <View style={atoms.fill}>
           <AppText style={styles.title}>{title}</AppText>
           {description ? (
-            <AppText muted numberOfLines={1} style={styles.description}>
+            <AppText muted numberOfLines={2} style={styles.description}>
               {description}
             </AppText>
           ) : null}

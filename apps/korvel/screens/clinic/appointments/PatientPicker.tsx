@@ -77,11 +77,7 @@ export function PatientPicker({
   }
   return (
     <View style={styles.picker}>
-      <SearchField
-        placeholder="Search name, phone, email, or Messenger"
-        value={search}
-        onChange={setSearch}
-      />
+      <SearchField placeholder="Name, phone, email or Messenger" value={search} onChange={setSearch} />
       {error ? <AppText style={styles.error}>{error}</AppText> : null}
       {found?.records.map((patient) => (
         <PatientChoice key={patient.id} patient={patient} onChoose={onChoose} />

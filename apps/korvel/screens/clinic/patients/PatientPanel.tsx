@@ -146,8 +146,6 @@ function Panel({ patient, tab: asked, onTab, onTask, onClose }: PanelProps) {
     ? { label: 'Messenger', onPress: () => void openMessenger(messengerProfile) }
     : { label: 'Add Messenger', onPress: () => onTask({ do: 'edit', patient }) };
   const choices = [
-    // A phone has no room for its button.
-    ...(isNarrow ? [{ key: 'messenger', ...messenger }] : []),
     ...(mayBook
       ? [
           {
@@ -157,6 +155,8 @@ function Panel({ patient, tab: asked, onTab, onTask, onClose }: PanelProps) {
           },
         ]
       : []),
+    // A phone has no room for its button.
+    ...(isNarrow ? [{ key: 'messenger', ...messenger }] : []),
     { key: 'export', label: 'Export patient history', onPress: () => onTask({ do: 'export', patient }) },
     ...(mayEdit && !patient.isArchived
       ? [{ key: 'archive', label: 'Archive', onPress: () => void archive() }]

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { FlatList, StyleSheet, View } from 'react-native';
+import { FlatList, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { goodsComing } from '@/apps/korvel/components/catalog/useGoodsComing';
 import { useHeldItems } from '@/apps/korvel/components/quotations/useHeldItems';
 import { KorvelLoader } from '@/apps/korvel/components/shell/loading/KorvelLoader';
@@ -27,7 +27,7 @@ import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { useRovingFocus } from '@/ui/rovingFocus';
 import { SidewaysScroller } from '@/ui/SidewaysScroller';
 import { markChosen, Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { ProductSearchShell } from './ProductSearchShell';
 import { ProductTile, type ProductTileProps } from './ProductTile';
 
@@ -68,6 +68,9 @@ interface ProductShelfProps extends Pick<ProductTileProps, 'cart' | 'onChoose' |
  */
 export function ProductShelf(props: ProductShelfProps) {
   const { scope, vertical, columns, cart, onChoose, onLongPress, onScan, onAdd, onPickGoods } = props;
+  // Two kinds of goods in one line are more than it has room for.
+  const isPhone = useWindowDimensions().width < breakpoints.mobile;
+  const { itemPlural } = editionOf(vertical);
   const [query, setQuery] = useState('');
   const [soldTo, setSoldTo] = useState(props.lastSaleId);
   const [chosen, setChosen] = useState('all');
@@ -138,7 +141,7 @@ export function ProductShelf(props: ProductShelfProps) {
     <View style={styles.shelf}>
       <ProductSearchShell
         value={query}
-        placeholder={`Scan barcode or search ${editionOf(vertical).itemPlural}`}
+        placeholder={`Scan barcode or search ${isPhone && itemPlural.includes(' and ') ? 'items' : itemPlural}`}
         onChange={(text) => {
           // The product may stand in another category than the last thing that was sold.
           if (!query) setChosen('all');
