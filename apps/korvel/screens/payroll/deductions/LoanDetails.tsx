@@ -92,7 +92,8 @@ interface RepaymentsProps {
   onTakenBack?: () => void;
 }
 
-function Repayments({ loan, onTakenBack }: RepaymentsProps) {
+/** What pays have taken of a debt, and what was paid back by hand. */
+export function Repayments({ loan, onTakenBack }: RepaymentsProps) {
   const { value } = useLoaded({
     of: loan.id,
     domains: ['payroll'],

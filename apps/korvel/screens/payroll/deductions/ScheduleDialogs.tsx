@@ -28,6 +28,7 @@ import { FactList } from '@/ui/lists/FactList';
 import { useAction } from '@/ui/useAction';
 import { ChargeOrigin } from './ChargeOrigin';
 import { DeductionSavedAnimation } from './DeductionSavedAnimation';
+import { Repayments } from './LoanDetails';
 
 const FREQUENCIES = [
   { key: 'one_time', label: 'Once' },
@@ -218,6 +219,7 @@ export function ScheduleDetails({ schedule, people, mayEdit, onPay, onClose }: S
           ]}
         />
         {category === 'scheduled' ? <ChargeOrigin chargeId={id} /> : null}
+        {isDebt(schedule) ? <Repayments loan={schedule} onTakenBack={mayEdit ? onClose : undefined} /> : null}
         {mayEdit && !isOver && category === 'scheduled' ? (
           <AdaptiveOptionSelector
             label="Whose pay it is taken from"
