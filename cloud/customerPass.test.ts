@@ -52,6 +52,15 @@ const ask = async (p_public_token: string) =>
 test('a pass shows its own customer, and without its code there is nothing to see', async () => {
   const nena = await serve('Nena Cruz', 350, 40);
   const ben = await serve('Ben Reyes', 7111, 99);
+  const line = {
+    customer_id: nena.customer_id,
+    credit_account_id: nena.account,
+    amount: 50,
+    created_at: now(),
+  };
+  const wrong = await add('korvel_credit_transactions', { ...line, type: 'payment', description: 'Cash' });
+  const why = { source_id: `${wrong}:cancelled`, description: 'Payment cancelled: It was Ben' };
+  await add('korvel_credit_transactions', { ...line, ...why, type: 'charge' });
   const [card, , credit] = await ask(nena.public_token);
   expect(card).toMatchObject({ public_label: 'Nena C.', points_balance: 40 });
   expect(credit).toMatchObject({ account: { balance: 350 }, transactions: [{ amount: 350 }] });
