@@ -179,8 +179,8 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'The firm user could not be revoked.': 'Hindi naalis ang access ng user ng law firm.',
   'Somebody else has to change your own pay.': 'Iba dapat ang magbago ng sarili mong sahod.',
   'Somebody else has to change your own shift.': 'Iba dapat ang magbago ng sarili mong shift.',
-  'Their file belongs to another branch. From here, only the owner changes it.':
-    'Nasa ibang branch ang file nila. Mula rito, may-ari lang ang makakapagbago nito.',
+  'This belongs to another branch. From here, only the owner changes it.':
+    'Sa ibang branch ito. Mula rito, may-ari lang ang makakapagbago nito.',
   'Somebody else has to change what is on your own file.': 'Iba dapat ang magbago ng nasa sarili mong file.',
   'Somebody else has to decide about your own leave.': 'Iba dapat ang magpasya sa sarili mong leave.',
   'Too many wrong PINs. Try again later.': 'Napakaraming maling PIN. Subukan ulit mamaya.',

@@ -25,6 +25,7 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import { hrService } from '@/apps/korvel/services/employees/hrService';
 import { matchesTypedPin } from '@/apps/korvel/services/pins/typedPin';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
+import { refuseElsewhere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { refuseOwnMatter } from '@/apps/korvel/services/session/rights/refuseOwnMatter';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
@@ -228,8 +229,12 @@ export async function shiftRules({ businessId, branchId }: BranchScope): Promise
   };
 }
 
-async function requireHours(employee: Employee): Promise<KorvelSession> {
+async function requireHours({
+  branch,
+  employee,
+}: Pick<DayEdit, 'branch' | 'employee'>): Promise<KorvelSession> {
   const session = await requireRight('attendance.edit');
+  refuseElsewhere(session, branch.branchId);
   const refusal = await refuseOwnMatter(session, employee, 'Somebody else has to correct your own hours.');
   if (refusal) throw new UserActionError(refusal);
   return session;
@@ -366,7 +371,7 @@ export const attendanceService = {
     { branch, employee, notes, ownerPin = '' }: Omit<DayEdit, keyof OneDay>,
     days: readonly OneDay[],
   ): Promise<Array<AttendanceDay | undefined>> {
-    const session = await requireHours(employee);
+    const session = await requireHours({ branch, employee });
     const time = await businessTime({ isForPay: true });
     const today = philippineBusinessDate(time.now);
     if (days.some(({ date, changes }) => date > today && changes.status && !isKnownAhead(changes.status))) {
@@ -420,7 +425,7 @@ export const attendanceService = {
 
   /** Many clock out for lunch: their shift goes on, and what lies between was a break. */
   async resume({ branch, employee }: Pick<DayEdit, 'branch' | 'employee'>): Promise<AttendanceDay> {
-    const session = await requireHours(employee);
+    const session = await requireHours({ branch, employee });
     const time = await businessTime({ isForPay: true });
     const resumed = await add(branch, employee, time.now, ({ date, day }) => {
       if (!day?.timeOut) {

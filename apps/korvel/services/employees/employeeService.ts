@@ -37,6 +37,7 @@ import { actorOf } from '@/apps/korvel/services/audit/auditLog';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { forgetWrongTries } from '@/apps/korvel/services/pins/pinLock';
 import { isPin, newPin } from '@/apps/korvel/services/pins/quickPin';
+import { refuseElsewhere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -52,7 +53,6 @@ import { recoverTechnicians } from './recoverTechnicians';
 export type { EmployeeInput, EmployeePatch };
 
 const ONLY_OWNER_GRANTS = 'Only the business owner can give or change this role.';
-const OF_ANOTHER_BRANCH = 'Their file belongs to another branch. From here, only the owner changes it.';
 
 interface StaffPage {
   query?: string;
@@ -76,10 +76,7 @@ function mayChange(session: KorvelSession, before: Employee | undefined, after: 
   if (session.businessId !== after.businessId) throw new UserActionError('Employee was not found.');
   if (session.role === 'owner') return;
   if (isForOwner(before, after)) throw new UserActionError(ONLY_OWNER_GRANTS);
-  // The cloud takes no such change, and it would wait here for good.
-  if (before && before.branchId !== session.branchId && !ownsBusiness(session.role)) {
-    throw new UserActionError(OF_ANOTHER_BRANCH);
-  }
+  if (before) refuseElsewhere(session, before.branchId);
   if (!before || !mayBeSelf(session, before)) return;
   if (hasOtherFile(before, after)) throw new UserActionError('Somebody else has to change your own pay.');
   if (shiftOf(before) !== shiftOf(after)) {

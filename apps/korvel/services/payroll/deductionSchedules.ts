@@ -6,6 +6,7 @@ import type { PayCharge } from '@/apps/korvel/offline/payroll/types';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { refuseElsewhere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
@@ -49,20 +50,30 @@ const LATELY_MS = 60 * 24 * 60 * 60 * 1000;
 const NOT_FOUND = 'Deduction schedule was not found.';
 
 /** Answers the employee whom somebody wants to charge: anybody of the business but themselves. */
-export async function requirePayee(employeeId: string, refusal = EDIT) {
-  const session = await requirePayRight(refusal, 'payroll.edit');
+export async function requirePayee(employeeId: string) {
+  const session = await requirePayRight(EDIT, 'payroll.edit');
   const employee = await employeeById(employeeId);
   if (employee?.businessId !== session.businessId) throw new UserActionError('Employee was not found.');
   refuseOwnPay(session, employee);
   return { session, employee };
 }
 
+/** The same for a debt that is there. */
+export async function requireDebtor({ employeeId, branchId }: Pick<PayCharge, 'employeeId' | 'branchId'>) {
+  const { session } = await requirePayee(employeeId);
+  refuseElsewhere(session, branchId);
+  return session;
+}
+
 /**
  * Answers the branch in which a debt is entered. In the list of all branches, that is the one to which the
  * employee belongs.
  */
-export const branchOfDebt = (employee: Employee, branchId: string): string =>
-  branchesOf(employee).includes(branchId) ? branchId : employee.branchId;
+export function branchOfDebt(session: KorvelSession, employee: Employee, asked: string): string {
+  const branchId = branchesOf(employee).includes(asked) ? asked : employee.branchId;
+  refuseElsewhere(session, branchId);
+  return branchId;
+}
 
 /** What pays that end before a day go on taking of a contribution, whatever was said of the days from then on. */
 function takenBefore(day: string, known: PayCharge | undefined): PayCharge['before'] {
@@ -114,7 +125,7 @@ export async function changeSchedule(
   const session = await requirePayRight(EDIT, 'payroll.edit');
   const known = await payCharges.get(session, id);
   if (!known) throw new UserActionError(NOT_FOUND);
-  await requirePayee(known.employeeId);
+  await requireDebtor(known);
   const changed = await writeTogether(async (together) => {
     const charge = await payCharges.get(session, id, together);
     if (!charge) throw new UserActionError(NOT_FOUND);
@@ -183,7 +194,7 @@ export const deductionSchedules = {
     const charge: PayCharge = {
       id: newUuid(),
       businessId,
-      branchId: branchOfDebt(employee, branchId),
+      branchId: branchOfDebt(session, employee, branchId),
       employeeId: employee.id,
       employeeName: employee.fullName,
       label,

@@ -5,6 +5,7 @@ import type { PayRecord, PayStep } from '@/apps/korvel/offline/payroll/types';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { refuseElsewhere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, isSameMoney } from '@/platform/values/money';
@@ -111,6 +112,7 @@ export const changeNow = (
     const pay = record && (await paysNow(payees, [record], together)).get(id);
     if (!pay) throw new UserActionError(NOT_FOUND);
     refuseOwnPay(session, payees.employees.get(record.employeeId));
+    refuseElsewhere(session, record.branchId);
     const steps = plan(checked(session, payees, pay));
     if (steps.length === 0) return checked(session, payees, pay);
     const next = await withSteps(pay.record, steps, session.userId, pay.revision + (isRevision ? 1 : 0));

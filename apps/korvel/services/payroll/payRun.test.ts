@@ -280,6 +280,21 @@ test('nobody is paid another sum than the one that was agreed to', async () => {
   expect(await run()).toMatchObject([{ handedOut: 0, status: 'draft' }]);
 });
 
+test('a manager who is shown the pay of another branch changes none of it: the cloud would take nothing', async () => {
+  const { id: employeeId } = await hire('Ana Cruz');
+  const debt = { ...branch, employeeId, amount: 1000, monthlyDeduction: 500, reason: 'Cash advance' };
+  const { id } = await loanService.addLoan(debt);
+  const [row] = await run();
+  await enterWorkplace({ userId: 'max', ...branch, branchId: 'market', role: 'branch_sales_manager' });
+  const changes: Array<() => Promise<unknown>> = [
+    async () => row && payRunService.check(row, week),
+    () => loanService.addLoan(debt),
+    () => loanService.changeLoan(id, { amount: 1 }),
+    () => loanService.recordPayment(id, 1000),
+  ];
+  for (const change of changes) await expect(change()).rejects.toThrow('another branch');
+});
+
 test('what a manager has checked is paid as it is by then, not as they saw it', async () => {
   const { id } = await hire('Ana Cruz');
   await as('branch_sales_manager', 'max');

@@ -14,6 +14,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
+import { refuseElsewhere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { deductionSchedules } from './deductionSchedules';
@@ -226,6 +227,7 @@ export const payrollService = {
   /** Two calls for the same days make one period, also on two devices. */
   async createPayrollPeriod(input: PeriodInput): Promise<PayPeriod> {
     const session = await requirePayRight('Your role cannot create payroll periods.', ...MAKERS);
+    refuseElsewhere(session, input.branchId);
     const period = periodOf(session, input, await epochsOf(input.businessId, [input.branchId]));
     return writeTogether(async (together) => {
       const known = await payPeriods.get(period, period.id, together);
@@ -270,6 +272,7 @@ export const payrollService = {
     const session = await requirePayRight('Your role cannot create payroll drafts.', ...MAKERS);
     const period = await payPeriods.get(session, periodId);
     if (!period) throw new UserActionError('Payroll period was not found.');
+    refuseElsewhere(session, period.branchId);
     const payees = await payeesOf(period.businessId, drafts);
     const epochs = await epochsFor(period, payees);
     const records: PayRecord[] = [];

@@ -6,7 +6,7 @@ import { DetailsFrame } from '@/apps/korvel/components/lists/DetailsFrame';
 import { useHasRoomBeside } from '@/apps/korvel/components/lists/LedgerFrame';
 import { PayStatusChip } from '@/apps/korvel/components/payroll/PayStatusChip';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
-import { useCan } from '@/apps/korvel/components/session/useCan';
+import { useCanIn } from '@/apps/korvel/components/session/useCanIn';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import {
   CHARGE,
@@ -100,9 +100,9 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
     sayFailure('Payroll not updated'),
   );
   const role = useVerifiedKorvelSession()?.role;
-  const mayEdit = useCan('payroll.edit', 'payroll.manage');
-  const mayPay = useCan('payroll.approve', 'payroll.manage');
-  const mayCheck = useCan('payroll.create', 'payroll.manage') && !mayPay;
+  const mayEdit = useCanIn([row.record], 'payroll.edit', 'payroll.manage');
+  const mayPay = useCanIn([row.record], 'payroll.approve', 'payroll.manage');
+  const mayCheck = useCanIn([row.record], 'payroll.create', 'payroll.manage') && !mayPay;
   const { employee, payslip, status, revision, warnings, handedOut, due, record } = row;
   const isStored = Boolean(record.updatedAt);
   const isToRevise = warnings.some(({ code }) => code === 'earned_since' || code === 'less_since');
