@@ -209,7 +209,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Show more': 'Magpakita pa',
   'Audit timeline': 'Mga nangyari',
   'No remittance was made.': 'Walang nai-remit.',
-  'Deducted from payroll.': 'Nakaltas na sa sahod.',
+  'The shortage is paid back.': 'Bayad na ang kulang.',
   'Will be deducted from the next payroll.': 'Ikakaltas sa susunod na sahod.',
   'Automatically corrected: these cash receipts were already covered by the earlier remittance.':
     'Kusang naitama: nasa naunang remittance na ang mga resibong ito.',

@@ -378,4 +378,14 @@ test("the owner's phone, which keeps no sales and no drawers, pays what the offi
   await until(async () => !(await isShortagePaid()));
   await phone.own.payrollService.revisePayrollToDraft(paid?.id ?? '');
   expect(await payOn(phone)).toMatchObject([{ due: 4880, isPayable: true }]);
+
+  const [shortage] = await till.payrollService.listDeductionSchedules(branch, ben.id);
+  await till.loanService.recordPayment(shortage?.id ?? '', 120);
+  expect(await isShortagePaid()).toBe(true);
+  await until(async () => (await payOn(phone))[0]?.due === 5000 && office.syncState().pending === 0);
+  // Taken back on a device that keeps no hand-overs.
+  await business.cloud.sql(
+    `update korvel_payroll_repayments set record = record || '{"amount": 0}' where record ->> 'employeeId' = '${ben.id}'`,
+  );
+  await until(async () => !(await isShortagePaid()));
 });

@@ -2,11 +2,42 @@ import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import type { Remittance } from '@/apps/korvel/offline/cash/types';
 import { payCharges, payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import { payStateOf, takenBy } from '@/apps/korvel/offline/payroll/payState';
+import type { PayCharge } from '@/apps/korvel/offline/payroll/types';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { debtsOf } from './payees';
 import { type EmployeePay, owedOf } from './paysOf';
+
+/** What is left of these debts of one employee, once money went out or was brought back by hand. */
+async function leftOf(
+  { businessId, employeeId }: Pick<PayCharge, 'businessId' | 'employeeId'>,
+  charges: readonly PayCharge[],
+  together: Together,
+): Promise<ReadonlyMap<string, number>> {
+  const paid = await payRecords.select<{ id: string }>(
+    'id',
+    { businessId },
+    { where: `employee = ? AND status = 'paid'`, params: [employeeId] },
+    together,
+  );
+  const { settled, repaid } = (await debtsOf(businessId, [employeeId], together))(employeeId);
+  return owedOf(
+    { charges, repaid },
+    settled.filter((pay) => paid.some(({ id }) => id === pay.id)),
+  );
+}
+
+/** Marks the remittance of a shortage as paid once the employee has brought the rest of it. */
+export async function settleByHand(charge: PayCharge, together: Together): Promise<void> {
+  const { id, businessId, remittanceId } = charge;
+  const remittance = remittanceId ? await remittances.get({ businessId }, remittanceId, together) : undefined;
+  if (remittance?.reviewDecision !== 'approve_payroll_deduction') return;
+  const left = (await leftOf(charge, [charge], together)).get(id) ?? 0;
+  const status = left <= 0 ? 'paid' : 'pending';
+  if (remittance.payrollDeductionPaymentStatus === status) return;
+  await remittances.save([{ ...remittance, payrollDeductionPaymentStatus: status }], together);
+}
 
 /**
  * Marks a remittance whose shortage is deducted from pay as paid once all of it was taken, and as pending
@@ -23,17 +54,7 @@ export async function settleRemittances(
     ({ remittanceId }) => remittanceId,
   );
   if (charges.length === 0) return;
-  const paid = await payRecords.select<{ id: string }>(
-    'id',
-    { businessId },
-    { where: `employee = ? AND status = 'paid'`, params: [employeeId] },
-    together,
-  );
-  const { settled, repaid } = (await debtsOf(businessId, [employeeId], together))(employeeId);
-  const owed = owedOf(
-    { charges, repaid },
-    settled.filter((pay) => paid.some(({ id }) => id === pay.id)),
-  );
+  const owed = await leftOf(record, charges, together);
   const payment = payStateOf(record).payments.at(-1);
   for (const { id, remittanceId = '' } of charges) {
     const remittance = await remittances.get({ businessId }, remittanceId, together);

@@ -307,7 +307,7 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
               {remittance.payrollDeductionScheduleId ? (
                 <AppText>
                   {remittance.payrollDeductionPaymentStatus === 'paid'
-                    ? 'Deducted from payroll.'
+                    ? 'The shortage is paid back.'
                     : 'Will be deducted from the next payroll.'}
                 </AppText>
               ) : null}
