@@ -13,7 +13,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
-import { TEMPLATE_KIND_LABELS } from './recordTexts';
+import { TemplateKindLine } from './TemplateKindLine';
 
 interface AssignFormProps {
   patient: Patient;
@@ -75,9 +75,7 @@ export function AssignForm({ patient, onSaved, onTemplateForm, onClose }: Assign
             hoveredStyle={atoms.softer}
             style={[styles.tile, id === form.values.templateId && atoms.chosen]}
           >
-            <AppText muted variant="caption">
-              {TEMPLATE_KIND_LABELS[kind]}
-            </AppText>
+            <TemplateKindLine name={name} kind={kind} />
             <AppText translate={false} style={atoms.semibold}>
               {name}
             </AppText>

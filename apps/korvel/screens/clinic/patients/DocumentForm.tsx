@@ -30,7 +30,7 @@ import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { AnswerField } from './AnswerField';
 import { ResultPaper } from './DrawnPaper';
-import { TEMPLATE_KIND_LABELS } from './recordTexts';
+import { TemplateKindLine } from './TemplateKindLine';
 
 type Layout = ReturnType<typeof templateOf>;
 type Written = ClinicResult | ClinicForm;
@@ -233,9 +233,7 @@ function FilledTemplate(props: FilledTemplateProps) {
                   <AppText translate={false} style={atoms.semibold}>
                     {name}
                   </AppText>
-                  <AppText muted variant="caption">
-                    {TEMPLATE_KIND_LABELS[kind]}
-                  </AppText>
+                  <TemplateKindLine name={name} kind={kind} />
                 </Tappable>
               ))}
               <KitButton
