@@ -58,23 +58,25 @@ export function VerticalIntegratedTabs(props: VerticalIntegratedTabsProps) {
       onHeaderMore={actions?.open}
     >
       <View style={styles.strip}>
-        <SidewaysScroller role="tablist" style={styles.tabs} contentContainerStyle={styles.row}>
-          {tabs.map((tab, index) => (
-            <Tappable
-              key={tab.key}
-              {...stopOf(index)}
-              role="tab"
-              aria-selected={tab === current}
-              onPress={() => onChange(tab.key)}
-              style={[styles.tab, tab === current && styles.currentTab]}
-            >
-              <AppText numberOfLines={1} style={[styles.label, tab === current && styles.currentLabel]}>
-                {tab.label}
-              </AppText>
-            </Tappable>
-          ))}
+        <SidewaysScroller style={styles.tabs}>
+          <View role="tablist" style={styles.row}>
+            {tabs.map((tab, index) => (
+              <Tappable
+                key={tab.key}
+                {...stopOf(index)}
+                role="tab"
+                aria-selected={tab === current}
+                onPress={() => onChange(tab.key)}
+                style={[styles.tab, tab === current && styles.currentTab]}
+              >
+                <AppText numberOfLines={1} style={[styles.label, tab === current && styles.currentLabel]}>
+                  {tab.label}
+                </AppText>
+              </Tappable>
+            ))}
+          </View>
+          {isWide ? null : primary}
         </SidewaysScroller>
-        {isWide ? null : primary}
       </View>
       {isWide ? primary : null}
       <View style={styles.content}>
@@ -90,7 +92,7 @@ export function VerticalIntegratedTabs(props: VerticalIntegratedTabsProps) {
   );
 }
 
-/** On a phone it stands beside the tabs: a line of its own would take one from the goods. */
+/** On a phone it stands behind the tabs: a line of its own would take one from the goods. */
 function PrimaryView(props: { isPrimary: boolean; isShort: boolean; onPress: () => void }) {
   const { isPrimary, isShort, onPress } = props;
   const text = isShort ? 'Opens first' : isPrimary ? 'Primary view' : 'Open this tab first next time';
@@ -111,7 +113,14 @@ const styles = StyleSheet.create({
     borderBottomColor: 'rgba(214,226,223,0.9)',
   },
   tabs: { flexGrow: 1, flexShrink: 1, flexBasis: 0, minWidth: 0 },
-  row: { alignItems: 'flex-end', gap: 4, minHeight: 50, paddingHorizontal: 10, paddingTop: 5 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap: 4,
+    minHeight: 50,
+    paddingHorizontal: 10,
+    paddingTop: 5,
+  },
   tab: {
     alignItems: 'center',
     justifyContent: 'center',
