@@ -325,6 +325,7 @@ export function InventoryShellScreen({
             <View style={atoms.wrap}>
               {item.itemKind === 'service' && !vertical.quotesOnPaper ? (
                 <KitButton
+                  compact
                   tone="secondary"
                   label="Consumables"
                   disabled={!mayEdit}
@@ -333,6 +334,7 @@ export function InventoryShellScreen({
                 />
               ) : (
                 <KitButton
+                  compact
                   tone="secondary"
                   label="Print label"
                   onPress={() => void labels.printLabelsOf([item.id])}
@@ -341,6 +343,7 @@ export function InventoryShellScreen({
               )}
               {mayEdit ? (
                 <KitButton
+                  compact
                   tone="secondary"
                   label="Edit product"
                   onPress={() => {
@@ -352,6 +355,7 @@ export function InventoryShellScreen({
               ) : null}
               {mayAdd && vertical.quotesOnPaper ? (
                 <KitButton
+                  compact
                   tone="secondary"
                   label="Duplicate"
                   onPress={async () => {
