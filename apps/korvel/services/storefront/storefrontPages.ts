@@ -15,5 +15,5 @@ page({
   opens: ['customer_experience.manage', 'store_profile.manage'],
   picture: 'purchase_order',
   accent: '#0F766E',
-  menu: { icon: 'Warehouse', below: '/korvel/purchase-orders' },
+  menu: { icon: 'Warehouse', below: '/korvel/online-store' },
 });
