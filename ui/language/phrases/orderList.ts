@@ -7,7 +7,7 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'Upcoming Events': 'Mga parating na handaan',
   Unsettled: 'Hindi pa bayad',
   Settled: 'Bayad na',
-  'Search order no. or customer…': 'No. o customer',
+  'No. or customer': 'No. o customer',
   'Order type': 'Uri ng order',
   Projects: 'Mga project',
   'All order types': 'Lahat ng uri ng order',

@@ -2,8 +2,8 @@
 export const transactionPhrases: Readonly<Record<string, string>> = {
   'Order No.': 'Order No.',
   'View and manage all sales transactions': 'Tingnan at ayusin ang lahat ng benta',
-  'Search item, amount, customer, receipt…': 'Item, customer, halaga',
-  'Search receipt, customer, technician, notes, item…': 'Hanapin: resibo, customer, technician, note, item…',
+  'Item, customer, amount': 'Item, customer, halaga',
+  'Item, customer, technician': 'Item, customer, technician',
   '7 days': '7 araw',
   '30 days': '30 araw',
   'Custom range': 'Ibang petsa',

@@ -55,7 +55,7 @@ export const filterFieldsOf = (
   tab: OrderTab,
   vertical: BusinessVerticalId,
 ): Array<FilterField<keyof OrderFilters & string>> => [
-  { name: 'search', label: 'Search order no. or customer…', kind: 'text' },
+  { name: 'search', label: 'No. or customer', kind: 'text' },
   ...(tab === 'catering'
     ? []
     : [

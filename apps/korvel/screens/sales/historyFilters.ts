@@ -107,9 +107,7 @@ export function filterFieldsOf(
     {
       name: 'search',
       // Only some trades name who did the work.
-      label: names?.technicians.length
-        ? 'Search receipt, customer, technician, notes, item…'
-        : 'Search item, amount, customer, receipt…',
+      label: names?.technicians.length ? 'Item, customer, technician' : 'Item, customer, amount',
       kind: 'text',
     },
     ...periodFieldsOf(filters),
