@@ -141,7 +141,8 @@ function CartRow({ lines, needsTechnicians, onOpen, onPart, onCancel, ...props }
         onPress={() => (lines.length > 1 ? onPart(lines) : onOpen(key))}
         style={styles.words}
       >
-        <AppText translate={false} numberOfLines={2} style={styles.name}>
+        {/* Its size stands last, and may be all that tells it from the next line. */}
+        <AppText translate={false} numberOfLines={4} style={styles.name}>
           {wholeSizes(name)}
         </AppText>
         <AppText translate={false} muted style={styles.detail}>
