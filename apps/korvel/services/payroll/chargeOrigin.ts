@@ -20,7 +20,7 @@ export interface ChargeOrigin {
 /** Finds where a debt on somebody's pay comes from. */
 export async function chargeOrigin(chargeId: string): Promise<ChargeOrigin | undefined> {
   const refusal = 'Your role can view payroll only when payroll permission is enabled.';
-  const { businessId } = await requirePayRight(refusal, 'payroll.view');
+  const { businessId, role, branchId: here } = await requirePayRight(refusal, 'payroll.view');
   const charge = await payCharges.get({ businessId }, chargeId);
   if (!charge) return undefined;
   const { createdBy, createdAt, branchId, notes } = charge;
@@ -32,12 +32,14 @@ export async function chargeOrigin(chargeId: string): Promise<ChargeOrigin | und
         { where: 'receipt = ?', params: [normalizeReference(notes)], limit: 5 },
       )
     : [];
+  // A phone that watches keeps no sales, and a till only those of its branch.
+  const keepsSales = role !== 'owner_monitor' && branchId === here;
   const sale = sales.find(({ payrollDeductionScheduleId }) => payrollDeductionScheduleId === chargeId);
   return {
     name: person?.fullName,
     date: philippineBusinessDate(createdAt),
     receipt: sale?.receiptNumber,
-    isSaleComing: !sale && isStaffMeal(charge),
+    isSaleComing: !sale && keepsSales && isStaffMeal(charge),
     items: countAlike(sale?.items ?? []).map(({ id, qty, name, lineTotal }) => ({
       id,
       text: `${qty}× ${name}`,
