@@ -18,12 +18,12 @@ const tablet = { width: 800, height: 1280 };
 /** Each step presses or types something, and waits for the text that it brings. */
 const steps: ReadonlyArray<readonly [name: string, act: (page: Page) => Promise<unknown>, seen: string]> = [
   ['The quotations', (page) => open(page, 'Quotations'), 'Abar Hog Raisers'],
-  ['A quotation by its number', (page) => lookFor(page, 'q-000040'), 'Total: 1'],
+  ['A quotation by its number', (page) => lookFor(page, 'q-000042'), 'Total: 1'],
   ['One quotation', (page) => textIn(page, 'Kuya Boyet Santos').click(), 'The ducks were sold'],
   ['The goods', (page) => open(page, 'Inventory'), 'Ammonium Sulfate 21-0-0 50 kg'],
   ['One of the goods by its code', (page) => lookFor(page, 'agv-000100'), 'Total: 1'],
   ['The customers', (page) => open(page, 'Customers'), 'Abar Hog Raisers'],
-  ['A customer of a thousand quotations', (page) => textIn(page, 'Abar Hog Raisers').click(), 'On account'],
+  ['A customer of hundreds of quotations', (page) => textIn(page, 'Abar Hog Raisers').click(), 'On account'],
 ];
 
 const textIn = (page: Page, text: string) =>
