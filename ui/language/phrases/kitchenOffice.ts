@@ -23,6 +23,7 @@ export const kitchenOffice = {
   'Close as waste': 'Itapon ang tira',
   Closed: 'Sarado na',
   'Close empty': 'Isara na',
+  Reopen: 'Buksan ulit',
   'No dish has a recipe yet.': 'Wala pang may recipe sa menu.',
   'A recipe says what a batch takes out of stock.': 'Sa recipe makikita kung anong sangkap ang ibabawas.',
   'Nothing is cooked ahead yet.': 'Wala pang lutong nakahanda.',

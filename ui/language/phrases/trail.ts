@@ -125,6 +125,7 @@ export const trailPhrases = {
   'Production batch of {name} {word}': 'Maramihang luto ng {name}: {word}',
   started: 'sinimulan',
   closed: 'tapos na',
+  reopened: 'binuksan ulit',
 
   // What a branch tells of itself, afar
   'Due {date}': 'Bayaran hanggang {date}',
