@@ -83,7 +83,8 @@ export type PurchaseEvent =
   | 'allocation_receipt_undone'
   | 'allocation_delivered'
   | 'allocation_delivery_undone'
-  | 'expense_deleted';
+  | 'expense_deleted'
+  | 'payment_undone';
 
 export interface PurchaseDetails {
   stage: PurchaseStage;
