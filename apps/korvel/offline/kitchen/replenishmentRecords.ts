@@ -1,3 +1,4 @@
+import type { CashSource } from '@/apps/korvel/offline/purchasing/types';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
@@ -14,7 +15,7 @@ export interface Replenishment extends BusinessRecord {
   totalCost: number;
   supplierName?: string;
   /** Where the money came from. */
-  paymentSource?: string;
+  paymentSource?: CashSource;
   purchaseOrderReference?: string;
   marketRun: 'morning' | 'afternoon' | 'other';
   createdBy?: string;
@@ -27,6 +28,12 @@ export const replenishments = declareRecords<Replenishment>({
   columns: { created_at: ({ createdAt }) => createdAt },
   indexes: ['branch_id, created_at'],
   isWritten: 'once',
-  access: { ...readers.food_service, add: ['inventory.adjust'], change: [], remove: [], shares: 'sales' },
+  access: {
+    ...readers.food_service,
+    add: ['inventory.adjust'],
+    change: [],
+    remove: ['inventory.adjust'],
+    shares: 'sales',
+  },
   cloud: wholeRecord({ table: 'korvel_replenishments' }),
 });
