@@ -52,7 +52,6 @@ export const spendingPhrases: Readonly<Record<string, string>> = {
     'Ibabalik sa bilang ng kaha ang ibinayad, maliban kung na-remit na.',
   'Take back {amount}?': 'Bawiin ang {amount}?',
   'The payment was not taken back': 'Hindi nabawi ang bayad',
-  'Nothing was paid too much of this bill.': 'Walang sobrang bayad sa bayaring ito.',
   'Bill payment taken back': 'Binawi ang bayad sa bill',
   'No bill like that.': 'Walang ganoong bayarin.',
   'No bills yet.': 'Wala pang bayarin.',
