@@ -397,3 +397,6 @@ export interface Order extends BusinessRecord {
   issues?: Issue[];
   answers?: Answer[];
 }
+
+/** The details of an order that are still set, with its first number. */
+export type KnownDetails = { [Name in keyof OrderDetails]?: OrderDetails[Name] } & { number: string };
