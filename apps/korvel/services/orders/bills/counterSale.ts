@@ -121,6 +121,7 @@ export async function settleCounterSale(
       discountTotal: draft.discountTotal,
       discountType: draft.discountType,
       discountIdRef: draft.discountIdRef,
+      discount: draft.discount,
       markedDown: markedDownIn(draft.items, draft) || undefined,
       allowedDiscount: draft.allowedDiscount,
       serviceChargeTotal: draft.serviceChargeTotal,
