@@ -559,9 +559,9 @@ function firstOf(level: StockLevel, movement: MovementInput): MovementInput[] {
   return [start, movement];
 }
 
-/** The same text for a delivery and for what was taken back of it: both name their order and its line. */
-const deliveryOf = ({ id, sourceId = '' }: InventoryMovement) =>
-  sourceId.startsWith('purchase:') ? sourceId.split(':', 3).join(':') : id;
+/** The same text for a delivery and for what was taken back of it: both name their order and its line, or their purchase. */
+export const deliveryOf = ({ id, sourceId = '' }: InventoryMovement): string =>
+  /^purchase:[^:]*:[^:]*|^replenishment:[^:]*/.exec(sourceId)?.[0] ?? id;
 
 /**
  * Forgets the start of a stock whose first delivery was a mistake and is taken back. Nobody has said how many

@@ -15,6 +15,7 @@ import {
   summedLevels,
 } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { InventoryMovement, InventoryRow, MovementInput } from '@/apps/korvel/offline/inventory/types';
+import { takenOffOnce, undoneSince } from '@/apps/korvel/offline/inventory/undoneStock';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
@@ -303,7 +304,7 @@ export const stockCountService = {
           countAgain.push(line.productName);
           continue;
         }
-        differences.push({
+        const difference: MovementInput = {
           businessId: line.businessId,
           branchId: line.branchId,
           productId: line.productId,
@@ -316,7 +317,9 @@ export const stockCountService = {
           // The count is in the unit of then, as the cloud takes it.
           counted: line.actualStock,
           countedAt: line.countedAt,
-        });
+        };
+        const gone = quantityDelta < 0 ? await undoneSince(line, line.countedAt, together) : 0;
+        differences.push(...(await takenOffOnce(difference, gone, together)));
       }
       const moved = await recordStock(differences, together);
       const approved: StockCount = {
