@@ -1,5 +1,6 @@
 import { type ReactNode, useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { KeyboardRoom } from '@/platform/app/KeyboardRoom';
 import { useLayerStep } from '@/platform/page/backSteps';
 import { FocusBack, keepsCoveredLayers } from '@/platform/page/FocusBack';
 import { ScannerEar } from '@/platform/scanning/ScannerEar';
@@ -94,29 +95,31 @@ export function ModalLayer({
       onRequestClose={isCovered ? undefined : goBack}
       aria-label={say(name)}
     >
-      <View style={[styles.stage, stageStyle]}>
-        {/* Takes the focus when the layer opens, so that no field inside calls up a keyboard. */}
-        <View ref={card} tabIndex={-1} style={[styles.card, noFocusRing, style]} testID={testID}>
-          <FocusBack isOpen={visible} isCovered={isCovered} />
-          <ScannerEar />
-          <LayerSteps value={takeStep}>{children}</LayerSteps>
+      <KeyboardRoom>
+        <View style={[styles.stage, stageStyle]}>
+          {/* Takes the focus when the layer opens, so that no field inside calls up a keyboard. */}
+          <View ref={card} tabIndex={-1} style={[styles.card, noFocusRing, style]} testID={testID}>
+            <FocusBack isOpen={visible} isCovered={isCovered} />
+            <ScannerEar />
+            <LayerSteps value={takeStep}>{children}</LayerSteps>
+          </View>
+          {fullScreen ? null : (
+            <Pressable
+              role="button"
+              aria-label={say(closeName)}
+              onPress={(event) => {
+                if (!isLateTap(event)) onClose();
+              }}
+              style={[styles.backdrop, innerFocusRing, dimmed && styles.dimmed]}
+            />
+          )}
+          {Spotlight && visible && !isCovered ? (
+            <LayerSteps value={takeStep}>
+              <Spotlight layer={card} />
+            </LayerSteps>
+          ) : null}
         </View>
-        {fullScreen ? null : (
-          <Pressable
-            role="button"
-            aria-label={say(closeName)}
-            onPress={(event) => {
-              if (!isLateTap(event)) onClose();
-            }}
-            style={[styles.backdrop, innerFocusRing, dimmed && styles.dimmed]}
-          />
-        )}
-        {Spotlight && visible && !isCovered ? (
-          <LayerSteps value={takeStep}>
-            <Spotlight layer={card} />
-          </LayerSteps>
-        ) : null}
-      </View>
+      </KeyboardRoom>
     </Modal>
   );
 }

@@ -1,5 +1,3 @@
-import type { View } from 'react-native';
-
 interface Placed {
   parentElement?: Placed | null;
   scrollTop?: number;
@@ -8,7 +6,7 @@ interface Placed {
 }
 
 /** Scrolls whatever the view lies in until all of it shows. */
-export function bringIntoSight(view: View): void {
+export function bringIntoSight(view: object): void {
   const place = view as Placed;
   let scroller = place.parentElement;
   while (scroller && !scroller.scrollTo) scroller = scroller.parentElement;

@@ -4,6 +4,7 @@ import { setKorvelLanguage } from '@/ui/language/languageSetting';
 import { KeyboardSafeFormModal } from './KeyboardSafeFormModal';
 
 jest.mock('react-native-safe-area-context', () => ({
+  ...jest.requireActual('react-native-safe-area-context'),
   useSafeAreaInsets: () => ({ top: 24, bottom: 0, left: 0, right: 0 }),
 }));
 

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
-import { Keyboard, type LayoutChangeEvent, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Keyboard, type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useWindowRoom } from '@/platform/app/KeyboardRoom';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -61,7 +62,7 @@ export function KeyboardSafeFormModal({
   preferredHeight = USUAL_HEIGHT,
   centered = false,
 }: KeyboardSafeFormModalProps) {
-  const { width, height } = useWindowDimensions();
+  const { width, height } = useWindowRoom();
   const insets = useSafeAreaInsets();
   const tallestHeight = useTallestHeight(visible, height);
   const fullScreen = showsFullScreen(width, alwaysFloating);

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { askWhoItIs } from '@/apps/korvel/components/employees/askWhoItIs';
 import { leaveForms, useUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
@@ -8,6 +8,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { getAssignedPosCashier, setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import { asksForQuickPin, cashierSwitchService } from '@/apps/korvel/services/pos/cashierSwitchService';
+import { useWindowRoom } from '@/platform/app/KeyboardRoom';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -36,7 +37,7 @@ export interface CashierSwitcherModalProps {
 
 /** Who sells next, while whoever is signed in stays so. */
 export function CashierSwitcherModal({ visible, ...props }: CashierSwitcherModalProps) {
-  const { height } = useWindowDimensions();
+  const { height } = useWindowRoom();
   return (
     <ModalLayer
       visible={visible}

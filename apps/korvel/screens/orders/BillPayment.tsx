@@ -1,5 +1,5 @@
 import { useRef, useState, useSyncExternalStore } from 'react';
-import { StyleSheet, useWindowDimensions } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { OrderPaymentDialog } from '@/apps/korvel/components/orders/OrderPaymentDialog';
 import { nameOf } from '@/apps/korvel/components/orders/rowNames';
@@ -36,6 +36,7 @@ import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { listTechnicians } from '@/apps/korvel/services/salon/listTechnicians';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { useWindowRoom } from '@/platform/app/KeyboardRoom';
 import { notify } from '@/platform/device/dialogs';
 import { fillText, joinSentences } from '@/platform/values/filledText';
 import { roundMoney } from '@/platform/values/money';
@@ -106,7 +107,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
   const say = useVisibleText();
   const scope = { businessId, branchId };
   const place = { ...scope, businessVertical: vertical.id };
-  const { width, height } = useWindowDimensions();
+  const { width, height } = useWindowRoom();
   const insets = useSafeAreaInsets();
   const isWide = width >= breakpoints.mobile;
   const [carts] = useState(() =>

@@ -1,11 +1,12 @@
 import { Suspense, useEffect, useEffectEvent, useState } from 'react';
-import { StyleSheet, useWindowDimensions } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import { loadCompletion } from '@/apps/korvel/components/pos/completion/PosCompletionOverlay';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CartLine } from '@/apps/korvel/offline/pos/types';
+import { useWindowRoom } from '@/platform/app/KeyboardRoom';
 import { laterPart } from '@/platform/page/laterCode';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { ModalLayer } from '@/ui/ModalLayer';
@@ -45,7 +46,7 @@ function useKeyNow(lines: readonly CartLine[], opened: string | undefined): stri
 export function TillSheet(props: TillSheetProps) {
   const { cart, open, onOpen, counter } = props;
   const { cart: lines } = usePosLocalState(cart);
-  const { width, height } = useWindowDimensions();
+  const { width, height } = useWindowRoom();
   const insets = useSafeAreaInsets();
   const isWide = width >= breakpoints.mobile;
   const isEmptied = lines.length === 0 && NEEDS_LINES.includes(open?.name);

@@ -1,13 +1,5 @@
 import type { ReactNode, Ref } from 'react';
-import {
-  Image,
-  KeyboardAvoidingView,
-  Platform,
-  ScrollView,
-  StyleSheet,
-  useWindowDimensions,
-  View,
-} from 'react-native';
+import { Image, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { LanguageChoice } from '@/apps/korvel/components/workspace/LanguageChoice';
@@ -31,10 +23,7 @@ export function SignInPage({ children, maxWidth, scrollRef }: SignInPageProps) {
   const { vertical } = useBusinessWorkspace();
   return (
     <TextDefaultsContext value={businessTextDefaults}>
-      <KeyboardAvoidingView
-        behavior={Platform.OS === 'web' ? undefined : 'padding'}
-        style={[atoms.grow, { backgroundColor: vertical.soft }]}
-      >
+      <View style={[atoms.grow, { backgroundColor: vertical.soft }]}>
         <LandingBackdrop accent={vertical.accent} width={width} height={height} short={height < 600} />
         <ScrollView
           ref={scrollRef}
@@ -56,7 +45,7 @@ export function SignInPage({ children, maxWidth, scrollRef }: SignInPageProps) {
             <LegalLinksRow />
           </View>
         </ScrollView>
-      </KeyboardAvoidingView>
+      </View>
     </TextDefaultsContext>
   );
 }

@@ -1,13 +1,5 @@
 import type { ReactNode, Ref } from 'react';
-import {
-  Image,
-  KeyboardAvoidingView,
-  Platform,
-  type ScrollView,
-  StyleSheet,
-  useWindowDimensions,
-  View,
-} from 'react-native';
+import { Image, type ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { LanguageChoice } from '@/apps/korvel/components/workspace/LanguageChoice';
@@ -38,10 +30,7 @@ export function SetupPage({ vertical, footer, children, maxWidth = 880, scrollRe
   const column = [styles.column, isWide && styles.wideColumn, { maxWidth }];
   return (
     <TextDefaultsContext value={businessTextDefaults}>
-      <KeyboardAvoidingView
-        behavior={Platform.OS === 'web' ? undefined : 'padding'}
-        style={[styles.page, { paddingTop: insets.top }]}
-      >
+      <View style={[styles.page, { paddingTop: insets.top }]}>
         <View style={styles.header}>
           <View style={[column, styles.headerRow]}>
             <Image source={logo} style={styles.logo} aria-hidden />
@@ -59,7 +48,7 @@ export function SetupPage({ vertical, footer, children, maxWidth = 880, scrollRe
             <View style={column}>{footer}</View>
           </View>
         ) : null}
-      </KeyboardAvoidingView>
+      </View>
     </TextDefaultsContext>
   );
 }

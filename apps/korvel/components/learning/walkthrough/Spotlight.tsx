@@ -11,7 +11,6 @@ import {
 import { type LayoutRectangle, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import Svg, { Path } from 'react-native-svg';
-import { onKeyboardTop } from '@/platform/app/keyboardTop';
 import { useBackStep } from '@/platform/page/backSteps';
 import { bringIntoSight } from '@/platform/page/bringIntoSight';
 import { focusInside } from '@/platform/page/focusInside';
@@ -64,24 +63,17 @@ interface LitStepProps {
   view: { readonly current: View | null };
 }
 
-function useKeyboardTop(): number {
-  const [top, setTop] = useState<number>();
-  useEffect(() => onKeyboardTop(setTop), []);
-  return top ?? Number.POSITIVE_INFINITY;
-}
-
 function LitStep({ stage, step, view }: LitStepProps) {
   const rect = useSyncExternalStore(litRect.subscribe, litRect.now);
   const window = useWindowDimensions();
   const insets = useSafeAreaInsets();
-  const keyboardTop = useKeyboardTop();
   const place = useRef<View>(null);
   const [own, setOwn] = useState<LayoutRectangle>();
   const [cardHeight, setCardHeight] = useState(USUAL_CARD);
   useBackStep(true, stage.pause);
   useStepBack(stage.pause);
 
-  const bottom = Math.min(own?.height ?? window.height, window.height, keyboardTop - (own?.y ?? 0));
+  const bottom = Math.min(own?.height ?? window.height, window.height);
   const lead = useEffectEvent(() =>
     view.current && !step.isToRead ? focusInside(view.current, HINT_ID) : undefined,
   );

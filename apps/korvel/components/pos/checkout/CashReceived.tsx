@@ -1,7 +1,8 @@
 import Delete from 'lucide-react-native/icons/delete';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { CASH_KEYS, type CashKey, pressCashKey } from '@/apps/korvel/services/pos/payments/cashTender';
 import { type PaymentEntry, readCash } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { useWindowRoom } from '@/platform/app/KeyboardRoom';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -33,7 +34,7 @@ export function CashReceived({ due, entry, onEnter, onSubmit, onOwe }: CashRecei
   const cashInput = entry.cash ?? exact;
   const { insufficient, change } = readCash(entry, due);
   const textOf = useKeyedText();
-  const isShort = useWindowDimensions().height < SHORT_SCREEN;
+  const isShort = useWindowRoom().height < SHORT_SCREEN;
   return (
     <View style={atoms.gapSm}>
       <View style={styles.row}>

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { UtangStanding } from '@/apps/korvel/components/customers/utang/UtangStanding';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
@@ -28,6 +28,7 @@ import { splitWithCode, splitWithUtang, startSplit } from '@/apps/korvel/service
 import type { PaymentSettings } from '@/apps/korvel/services/pos/posStores';
 import { serviceWithoutTechnician } from '@/apps/korvel/services/pos/technicians';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { useWindowRoom } from '@/platform/app/KeyboardRoom';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -334,7 +335,7 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
   const [showsAll, setShowsAll] = useState(false);
   const { method, reference, check, staff } = entry;
   const { staffForMeals } = props;
-  const { height } = useWindowDimensions();
+  const { height } = useWindowRoom();
   const isShort = height < SHORT_SCREEN;
   const hasThreeRows = staffForMeals !== undefined && height >= THREE_ROWS_SCREEN;
   const first = hasThreeRows ? BESIDE_MEALS : tilesAtFirst(isShort);

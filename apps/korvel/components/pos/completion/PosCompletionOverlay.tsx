@@ -1,7 +1,8 @@
 import { Suspense } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { loadTillWork } from '@/apps/korvel/components/pos/loadTillWork';
+import { useWindowRoom } from '@/platform/app/KeyboardRoom';
 import { laterPart } from '@/platform/page/laterCode';
 import { roundMoney } from '@/platform/values/money';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
@@ -24,7 +25,7 @@ export interface PosCompletionOverlayProps extends Omit<CompletionPanelProps, 't
 
 /** The finished sale, over the sale screen. Whatever closes it starts the next one. */
 export function PosCompletionOverlay({ visible, tx, ...panel }: PosCompletionOverlayProps) {
-  const { width, height } = useWindowDimensions();
+  const { width, height } = useWindowRoom();
   const insets = useSafeAreaInsets();
   const { ref, onLayout } = useGuidedTarget('pos:receipt');
   if (!tx) return null;

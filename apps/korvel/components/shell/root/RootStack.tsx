@@ -1,4 +1,5 @@
 import { DefaultTheme, Stack, ThemeProvider } from 'expo-router';
+import { KeyboardRoom } from '@/platform/app/KeyboardRoom';
 import { SystemStatusBar } from '@/platform/app/systemBars';
 import { DialogHost } from '@/ui/DialogHost';
 import { AndroidNavigationBarController } from './AndroidNavigationBarController';
@@ -38,13 +39,15 @@ export function RootStack({ statusBarStyle, backgroundColor }: RootStackProps) {
       <OrientationTransitionOverlay />
       <AndroidNavigationBarController />
       <SystemStatusBar style={statusBarStyle} />
-      <ThemeProvider value={theme}>
-        <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor } }}>
-          {routes.map((name) => (
-            <Stack.Screen key={name} name={name} />
-          ))}
-        </Stack>
-      </ThemeProvider>
+      <KeyboardRoom>
+        <ThemeProvider value={theme}>
+          <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor } }}>
+            {routes.map((name) => (
+              <Stack.Screen key={name} name={name} />
+            ))}
+          </Stack>
+        </ThemeProvider>
+      </KeyboardRoom>
       <DialogHost />
     </>
   );

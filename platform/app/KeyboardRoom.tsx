@@ -1,0 +1,41 @@
+import { type ReactNode, useContext, useEffect, useState, useSyncExternalStore } from 'react';
+import { Platform, StyleSheet, TextInput, useWindowDimensions, View } from 'react-native';
+import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
+import { bringIntoSight } from '@/platform/page/bringIntoSight';
+import { keyboardTop } from './keyboardTop';
+
+const useKeyboardTop = () => useSyncExternalStore(keyboardTop.subscribe, keyboardTop.now);
+
+/** The size of the window without what the keyboard covers of it. */
+export function useWindowRoom(): { width: number; height: number } {
+  const { width, height } = useWindowDimensions();
+  const top = useKeyboardTop();
+  return { width, height: Math.min(height, top ?? height) };
+}
+
+/** A whole window that ends where the keyboard begins: both systems lay it over the app, and leave the window as high as it was. */
+export function KeyboardRoom({ children }: { children: ReactNode }) {
+  const top = useKeyboardTop();
+  const window = useWindowDimensions();
+  const [height = window.height, setHeight] = useState<number>();
+  const covered = top === undefined ? 0 : Math.max(0, height - top);
+  const insets = useContext(SafeAreaInsetsContext);
+  // Android keeps the field in sight by itself when what it scrolls in gets lower.
+  useEffect(() => {
+    const field = covered > 0 && Platform.OS === 'ios' && TextInput.State.currentlyFocusedInput();
+    if (field) bringIntoSight(field);
+  }, [covered]);
+  return (
+    // The keyboard has the phone's lower edge then, and keeps clear of it.
+    <SafeAreaInsetsContext value={insets && covered > 0 ? { ...insets, bottom: 0 } : insets}>
+      <View
+        onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+        style={[styles.room, { paddingBottom: covered }]}
+      >
+        {children}
+      </View>
+    </SafeAreaInsetsContext>
+  );
+}
+
+const styles = StyleSheet.create({ room: { flex: 1 } });
