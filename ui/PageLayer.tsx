@@ -5,15 +5,19 @@ import { colors } from './tokens';
 
 export type PageLayerProps = Omit<ModalLayerProps, 'fullScreen' | 'stageStyle' | 'dimmed'>;
 
-/** A page over the page, clear of the phone's own bars. */
+/** A page over the page, clear of the phone's own bars and of its camera. */
 export function PageLayer({ style, ...layer }: PageLayerProps) {
-  const { top, bottom } = useSafeAreaInsets();
+  const { top, right, bottom, left } = useSafeAreaInsets();
   return (
     <ModalLayer
       fullScreen
       {...layer}
       stageStyle={styles.stage}
-      style={[styles.page, { paddingTop: top, paddingBottom: bottom }, style]}
+      style={[
+        styles.page,
+        { paddingTop: top, paddingRight: right, paddingBottom: bottom, paddingLeft: left },
+        style,
+      ]}
     />
   );
 }

@@ -1,4 +1,5 @@
 import { DefaultTheme, Stack, ThemeProvider } from 'expo-router';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { KeyboardRoom } from '@/platform/app/KeyboardRoom';
 import { SystemStatusBar } from '@/platform/app/systemBars';
 import { DialogHost } from '@/ui/DialogHost';
@@ -33,6 +34,9 @@ export interface RootStackProps {
 export function RootStack({ statusBarStyle, backgroundColor }: RootStackProps) {
   // The background shows while the code of a route is on its way.
   const theme = { ...DefaultTheme, colors: { ...DefaultTheme.colors, background: backgroundColor } };
+  // On a phone that lies on its side, the camera is cut out of the page. Screens mind what is above and below them.
+  const { left, right } = useSafeAreaInsets();
+  const contentStyle = { backgroundColor, paddingLeft: left, paddingRight: right };
   return (
     <>
       <LowEndDeviceRuntime />
@@ -41,7 +45,7 @@ export function RootStack({ statusBarStyle, backgroundColor }: RootStackProps) {
       <SystemStatusBar style={statusBarStyle} />
       <KeyboardRoom>
         <ThemeProvider value={theme}>
-          <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor } }}>
+          <Stack screenOptions={{ headerShown: false, contentStyle }}>
             {routes.map((name) => (
               <Stack.Screen key={name} name={name} />
             ))}
