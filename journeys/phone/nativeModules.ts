@@ -55,7 +55,7 @@ const animations = lenient({
 export const turboModules = (link: string | undefined): Record<string, object> => ({
   PlatformConstants: {
     getConstants: () => ({
-      reactNativeVersion: { major: 0, minor: 85, patch: 3 },
+      reactNativeVersion: { major: 0, minor: 86, patch: 3 },
       Version: 34,
       osVersion: '18.0',
       interfaceIdiom: 'phone',
