@@ -208,6 +208,7 @@ export const riders = {
   'Nobody brings orders to customers yet.': 'Wala pang naghahatid sa mga customer.',
   'Called off': 'Kinansela na',
   'Given to customer': 'Naibigay na',
+  'Not given yet': 'Di pa naibibigay',
   'Called off. Bring it back to the shop.': 'Kinansela na. Ibalik sa tindahan.',
   'Brought it back': 'Naibalik na',
   'To collect: {amount}': 'Sisingilin: {amount}',

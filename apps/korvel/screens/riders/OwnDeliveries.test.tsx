@@ -20,3 +20,23 @@ test.each([
   await screen.findByText('Nothing to deliver.');
   await waitFor(async () => expect((await deliveries.get(scope, 'delivery'))?.status).toBe('cancelled'));
 });
+
+test('the address is back that was pressed in place of another', async () => {
+  await openScreen(<OwnDeliveries scope={scope} />, { path: '/korvel/rider-dispatch', vertical: 'resto' });
+  await riders.save([{ ...record, id: 'jun', displayName: 'Jun', isAvailable: true, active: true }]);
+  const carried = { ...record, riderId: 'jun', toCollect: 80, status: 'picked_up' } as const;
+  const assignedAt = new Date().toISOString();
+  const given = ['Purok 1', 'Purok 2'].map((address) => ({
+    ...carried,
+    assignedAt,
+    pickedUpAt: assignedAt,
+    address,
+  }));
+  await deliveries.save(
+    given.map((each) => ({ ...each, id: each.address, orderId: each.address, orderNumber: '' })),
+  );
+  fireEvent.press(await screen.findByText('Jun'));
+  fireEvent.press((await screen.findAllByText('Given to customer'))[0] as never);
+  fireEvent.press(await screen.findByText('Not given yet'));
+  await waitFor(() => expect(screen.getAllByText('Open map')).toHaveLength(2));
+});

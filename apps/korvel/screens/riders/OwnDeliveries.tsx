@@ -82,6 +82,11 @@ function Deliveries({ scope, riderId, name, onLeave }: DeliveriesProps) {
     domains: ['riders', 'operations'],
     load: () => riderDispatchService.ofRider(scope, riderId),
   });
+  const { value: brought = [] } = useLoaded({
+    of: { ...scope, riderId },
+    domains: ['riders'],
+    load: () => riderDispatchService.broughtBy(scope, riderId),
+  });
   const lostSince = useContactLost();
   const [isShared, setShared] = useState(false);
   const isOnTheWay = own.some(({ status }) => status !== 'assigned');
@@ -137,6 +142,13 @@ function Deliveries({ scope, riderId, name, onLeave }: DeliveriesProps) {
       {own.map((delivery) => (
         <OwnDelivery key={delivery.id} scope={scope} delivery={delivery} />
       ))}
+      {brought.length > 0 ? (
+        <KitSectionCard title="Given to customer">
+          {brought.map((delivery) => (
+            <Brought key={delivery.id} scope={scope} delivery={delivery} />
+          ))}
+        </KitSectionCard>
+      ) : null}
     </>
   );
 }
@@ -190,6 +202,31 @@ function OwnDelivery({ scope, delivery }: { scope: BranchScope; delivery: RiderA
         />
       ) : null}
     </KitSectionCard>
+  );
+}
+
+/** What was pressed at the wrong address is put right here: the card with the true one is back. */
+function Brought({ scope, delivery }: { scope: BranchScope; delivery: RiderAssignment }) {
+  const { action, act } = useAction<'undo'>(sayFailure('This was not saved.'));
+  const { id, address, customerName, orderNumber, completedAt } = delivery;
+  return (
+    <View style={atoms.lineMd}>
+      <View style={atoms.words}>
+        <AppText translate={!address} style={atoms.semibold}>
+          {placeText(delivery)}
+        </AppText>
+        <AppText translate={false} muted variant="caption">
+          {[customerName, orderNumber, completedAt && nearTimeText(completedAt)].filter(Boolean).join(' · ')}
+        </AppText>
+      </View>
+      <KitButton
+        compact
+        tone="quiet"
+        label="Not given yet"
+        busy={action !== null}
+        onPress={() => act('undo', () => riderDispatchService.undoDelivered(scope, id))}
+      />
+    </View>
   );
 }
 

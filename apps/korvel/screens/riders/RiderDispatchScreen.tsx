@@ -106,6 +106,14 @@ function Dispatch({ scope }: { scope: BranchScope }) {
                 onPress={() => setPaid(delivery.orderId)}
               />
             ) : null}
+            {delivery.status === 'delivered' ? (
+              <KitButton
+                compact
+                tone="quiet"
+                label="Not given yet"
+                onPress={() => act(delivery.id, () => riderDispatchService.undoDelivered(scope, delivery.id))}
+              />
+            ) : null}
             {ACTIVE.has(delivery.status) ? (
               <>
                 <KitButton

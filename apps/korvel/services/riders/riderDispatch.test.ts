@@ -50,6 +50,10 @@ test('a delivery has one rider in the end, though two tills gave it to two, and 
   const stateOf = async () =>
     (await counter.own.list(scope)).assignments.find((each) => each.id === id)?.status;
   await until(async () => (await stateOf()) === 'delivered');
+  await office.own.undoDelivered(scope, id);
+  await until(async () => (await stateOf()) === 'picked_up');
+  await office.own.updateAssignment(scope, id, 'delivered');
+  await until(async () => (await stateOf()) === 'delivered');
   await counter.own.updateAssignment(scope, id, 'cancelled');
   expect(await stateOf()).toBe('delivered');
   const { assignments } = await counter.own.list(scope);
