@@ -59,7 +59,7 @@ test('a pass shows its own customer, and without its code there is nothing to se
     created_at: now(),
   };
   const wrong = await add('korvel_credit_transactions', { ...line, type: 'payment', description: 'Cash' });
-  const why = { source_id: `${wrong}:cancelled`, description: 'Payment cancelled: It was Ben' };
+  const why = { source_id: `${wrong}:cancelled`, description: 'Payment taken back' };
   await add('korvel_credit_transactions', { ...line, ...why, type: 'charge' });
   const [card, , credit] = await ask(nena.public_token);
   expect(card).toMatchObject({ public_label: 'Nena C.', points_balance: 40 });

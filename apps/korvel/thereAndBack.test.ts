@@ -169,7 +169,7 @@ const acts: Record<string, (shop: Shop) => Promise<WayBack>> = {
     const { id = '' } = (await creditService.accountOf(branch, luz.id)) ?? {};
     await creditService.recordPayment(id, 60);
     const [payment] = await creditService.listTransactions(id, 1);
-    return async () => payment && creditService.cancelPayment(payment, 'Wrong');
+    return async () => payment && creditService.takeBackPayment(payment);
   },
   async 'a haircut'(shop) {
     const { branch, ana } = shop;

@@ -36,7 +36,7 @@ export const namePhrases = {
   '{name} — Taxes and permits': '{name} — Buwis at permit',
   '{name} — Other': '{name} — Iba pa',
   'Credit payment — {name}': 'Bayad sa utang — {name}',
-  'Cancelled payment — {name}': 'Nakanselang bayad — {name}',
+  'Payment taken back — {name}': 'Binawing bayad — {name}',
   'Membership — {name}': 'Bayad sa membership — {name}',
   'Cash in · Void {number}': 'Pasok na cash · Na-void: {number}',
   'Cash out · Void {number}': 'Labas na cash · Na-void: {number}',

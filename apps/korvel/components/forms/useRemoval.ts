@@ -4,10 +4,11 @@ import { sayFailure } from './sayFailure';
 
 export interface Removal {
   title: string;
-  message: string;
+  /** Asked for once somebody is about to: what it says may depend on what has happened since. */
+  message: string | (() => Promise<string>);
   failedTitle: string;
   remove: () => Promise<unknown>;
-  onRemoved: () => void;
+  onRemoved?: () => void;
 }
 
 /** Asks first: what is taken away is gone on all devices. */
@@ -18,9 +19,10 @@ export function useRemoval(
   const { action, act } = useAction<'remove'>(sayFailure(failedTitle));
   const ask = () =>
     act('remove', async () => {
-      if (!(await confirm({ title, message, confirmLabel, destructive: true }))) return;
+      const told = typeof message === 'string' ? message : await message();
+      if (!(await confirm({ title, message: told, confirmLabel, destructive: true }))) return;
       await remove();
-      onRemoved();
+      onRemoved?.();
     });
   return { isBusy: action !== null, ask };
 }

@@ -174,7 +174,7 @@ const DAYS: ReadonlyArray<Readonly<Record<string, (shop: Shop) => Promise<unknow
       const lines = await creditService.listTransactions(accountId);
       for (const line of lines) {
         if (line.description === 'Ice') await creditService.cancelCharge(line, 'Wrong');
-        else if (line.amount === 12.5) await creditService.cancelPayment(line, 'Wrong');
+        else if (line.amount === 12.5) await creditService.takeBackPayment(line);
       }
     },
     'a mug for a point': ({ branch, luz }) =>
