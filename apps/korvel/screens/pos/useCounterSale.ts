@@ -112,8 +112,9 @@ export function useCounterSale({
       );
     },
     startNext: () => setCompleted(undefined),
-    async voidCompleted(reason: string, approval: Approval) {
-      if (!completed) return;
+    /** Answers what is voided by then. */
+    async voidCompleted(reason: string, approval: Approval): Promise<readonly SaleTransaction[]> {
+      if (!completed) return [];
       const { voidSale } = await loadTillWork();
       let left = completed;
       // What was paid at once is voided at once. Where that ends in between, the next try goes on with the rest.
@@ -125,6 +126,7 @@ export function useCounterSale({
         if (each === completed.sale) left = { ...left, sale: voided };
         setCompleted(left);
       }
+      return paidWith(left);
     },
   };
 }

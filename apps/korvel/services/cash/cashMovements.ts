@@ -8,6 +8,7 @@ import {
   NEXT_TILL,
 } from '@/apps/korvel/offline/cash/types';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
+import { WRONG_PAYMENT } from '@/apps/korvel/offline/sales/chargedAgain';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
@@ -96,7 +97,9 @@ export async function moveVoidedCash(
   const { businessId, branchId, posUnitId: sold, receiptNumber, createdAt, updatedAt } = sale;
   const amount = cashOfSale({ ...sale, status: 'completed' });
   if (!sold || amount <= 0) return;
-  const paying = (await tillAtHand(sale, ownUnit, 'customer', together)) ?? sold;
+  // What was never cash comes out of no drawer, and was never in the first one.
+  const isPaidBack = sale.voidReason !== WRONG_PAYMENT;
+  const paying = (isPaidBack && (await tillAtHand(sale, ownUnit, 'customer', together))) || sold;
   const hasPaid = paying === sold;
   const sourceType = 'other' as const;
   const paymentMethod = 'cash' as const;

@@ -1,6 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 
 import { randomUUID } from 'node:crypto';
+import { WRONG_PAYMENT } from '@/apps/korvel/offline/sales/chargedAgain';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, sessionOf, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
@@ -22,22 +23,24 @@ type Till = TestTill<ReturnType<typeof load>>;
 const NAMES = ['counter', 'office', 'stall'] as const;
 type Name = (typeof NAMES)[number];
 
-/** The counter sells four pieces each time. What comes back at which till: all of it, or so many. */
-const CASES: ReadonlyArray<Partial<Record<Name, 'void' | number>> & { sold?: 'yesterday'; inCash?: number }> =
-  [
-    { office: 'void' },
-    { stall: 2 },
-    { counter: 'void', office: 'void' },
-    { office: 'void', stall: 'void' },
-    { counter: 'void', office: 'void', stall: 'void' },
-    { counter: 'void', office: 2 },
-    { counter: 1, office: 'void' },
-    { counter: 1, office: 2 },
-    { counter: 'void', office: 'void', inCash: 3 },
-    { counter: 'void', sold: 'yesterday' },
-    { office: 'void', sold: 'yesterday' },
-    { counter: 'void', office: 'void', sold: 'yesterday' },
-  ];
+/** The counter sells four pieces each time. What comes back at which till: all of it, or so many, or nothing, as it was no cash. */
+const CASES: ReadonlyArray<
+  Partial<Record<Name, 'void' | 'no cash' | number>> & { sold?: 'yesterday'; inCash?: number }
+> = [
+  { office: 'void' },
+  { office: 'no cash' },
+  { stall: 2 },
+  { counter: 'void', office: 'void' },
+  { office: 'void', stall: 'void' },
+  { counter: 'void', office: 'void', stall: 'void' },
+  { counter: 'void', office: 2 },
+  { counter: 1, office: 'void' },
+  { counter: 1, office: 2 },
+  { counter: 'void', office: 'void', inCash: 3 },
+  { counter: 'void', sold: 'yesterday' },
+  { office: 'void', sold: 'yesterday' },
+  { counter: 'void', office: 'void', sold: 'yesterday' },
+];
 
 test('whichever tills take a sale back while they are apart, each drawer has to hold what lies in it', async () => {
   const business = await openTestBusiness({ load });
@@ -133,12 +136,14 @@ test('whichever tills take a sale back while they are apart, each drawer has to 
       for (const [{ [name]: back }, sale] of sales) {
         if (!back) continue;
         const quantities = { [sale.items[0]?.id ?? '']: Number(back) };
+        const reason = back === 'no cash' ? WRONG_PAYMENT : 'Wrong';
         const paid =
-          back === 'void'
-            ? (await own.voidSale(sale, 'Wrong', approvedBy('Nena'))).payments
+          typeof back === 'string'
+            ? (await own.voidSale(sale, reason, approvedBy('Nena'))).payments
             : (await own.returnGoods(sale, { quantities, reason: 'Wet', restock: false }, approvedBy('Nena')))
                 .refund.tenderAllocations;
-        lies[name] -= paid.find(({ method }) => method === 'cash')?.amount ?? 0;
+        lies[back === 'no cash' ? 'counter' : name] -=
+          paid.find(({ method }) => method === 'cash')?.amount ?? 0;
       }
     }
     for (const name of order) {
