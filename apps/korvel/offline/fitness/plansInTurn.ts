@@ -17,6 +17,8 @@ type Plan = FitnessEntitlement;
 export interface PlanStanding extends Pick<Plan, 'startsAt'>, ReturnType<typeof standingOf> {
   /** Of what was paid ahead: the plan for the same that lets its member in today. */
   meanwhile?: string;
+  /** Their member has bought more for the same since. */
+  isFollowed?: boolean;
 }
 
 const givesBack = ({ kind }: Plan['changes'][number]) => kind === 'returned' || kind === 'cancelled';
@@ -64,7 +66,9 @@ function inTurn(plans: readonly Plan[], usedUp: ReadonlyMap<string, string>): Ma
     const isAhead = sold?.unit && begins > today && standing.status === 'active';
     const meanwhile = isAhead ? before.find(({ isOpen }) => isOpen)?.id : undefined;
     standings.set(plan.id, { ...standing, startsAt: begins, meanwhile });
-    const held = standing.status === 'cancelled' ? '' : (standing.expiresAt ?? '');
+    const isBack = standing.status === 'cancelled';
+    for (const { id } of isBack ? [] : before) Object.assign(standings.get(id) ?? {}, { isFollowed: true });
+    const held = isBack ? '' : (standing.expiresAt ?? '');
     const isOpen = standing.status === 'active' && begins <= today && held >= today && !usedUp.has(plan.id);
     const until = usedUp.get(plan.id) ?? [held, heldUntil(dated)].sort().at(-1) ?? '';
     taken.set(customerId, [...theirs, { id: plan.id, purpose, until, isOpen }]);

@@ -32,7 +32,7 @@ what happens             | days                                                |
 sold                     | 03-02 buy come                                      | 1000 | to 04-01                    | 9               | 7 to 04-01
 two at once              | 03-02 buy-two come                                  | 2000 | to 05-01                    | 19              | 15 to 05-01
 renewed early            | 03-02 buy come, 03-20 buy come                      | 2000 | to 04-01 + 04-02 to 05-01   | 8 + 10          | 6 to 04-01 + 8 04-02 to 05-01
-renewed late             | 03-02 buy come, 04-10 buy come                      | 2000 | expired + to 05-09          | 8 + 10          | expired + 7 to 05-09
+renewed late             | 03-02 buy come, 04-10 buy come                      | 2000 | to 05-09                    | 8 + 10          | 7 to 05-09
 frozen                   | 03-02 buy come, 03-05 freeze                        | 1000 | frozen                      | frozen          | frozen
 resumed                  | 03-02 buy come, 03-05 freeze, 03-15 resume come     | 1000 | to 04-01                    | 8               | 6 to 04-01
 three instead of one     | 03-02 buy come, 03-12 return-1 buy-three come       | 3000 | to 06-11                    | 29              | 23 to 06-11
