@@ -48,6 +48,7 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'Let in': 'Payagan pa rin',
   'Let in all the same': 'Pinapasok pa rin',
   'Given without a sale': 'Ibinigay nang walang benta',
+  'Renew without a sale': 'I-renew nang walang benta',
   'Renewed without a sale': 'Ni-renew nang walang benta',
   'Plan taken back': 'Binawi ang plan',
   Renew: 'I-renew',

@@ -122,8 +122,8 @@ test('whoever got their money back is offered a month from today, not from the e
   });
   await waitFor(() => screen.getByText('Luz'));
   await press('Renew');
-  const button = await waitFor(() => screen.getAllByText('Renew').at(-1) as ReactTestInstance);
-  await act(async () => void fireEvent.press(button));
+  await waitFor(() => screen.getByText('Renew without a sale'));
+  await press('Renew without a sale');
   await waitFor(async () =>
     expect((await findGymMembers(branch, 'luz'))[0]).toMatchObject({ expiresAt: businessDateIn(30) }),
   );

@@ -54,7 +54,7 @@ export function RenewForm({ member, onClose }: { member: GymMember; onClose: () 
       title={customerName}
       subtitle={planName}
       asTyped="both"
-      saveLabel="Renew"
+      saveLabel="Renew without a sale"
       onClose={onClose}
     >
       <NoMoneyNote payer={member} onClose={onClose} />
