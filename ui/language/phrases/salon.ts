@@ -39,8 +39,8 @@ export const salonPhrases: Readonly<Record<string, string>> = {
   'Release commission': 'Ibigay ang komisyon',
   'Release the commission of {name}': 'Ibigay ang komisyon ni {name}',
   'Commission released': 'Naibigay na ang komisyon',
-  'Only when the money came back, or nobody got it: it can then be released anew.':
-    'Gawin lang ito kung naibalik ang pera, o walang nakatanggap: puwede na itong ibigay ulit.',
+  'Only when the money came back, or nobody got it: it can then be released anew. If you entered it under Expenses, delete it there, too.':
+    'Gawin lang ito kung naibalik ang pera, o walang nakatanggap: puwede na itong ibigay ulit. Kung inilagay mo ito sa Gastos, burahin din doon.',
   'Commission not released': 'Hindi naibigay ang komisyon',
   'The payroll was released successfully. No thermal printer was available, so use Preview / send PDF or Send as image.':
     'Naibigay na ang komisyon. Walang thermal printer, kaya gamitin ang Ipadala ang PDF o Larawan.',

@@ -161,6 +161,11 @@ export function ReleaseCommissionDialog({
           );
         })}
         {onAdd ? <KitButton compact tone="quiet" label="Add assigned item" onPress={onAdd} /> : null}
+        {onReleased ? (
+          <AppText muted variant="caption">
+            From the drawer? Enter it under Expenses as Payroll.
+          </AppText>
+        ) : null}
       </View>
     </KeyboardSafeFormModal>
   );
