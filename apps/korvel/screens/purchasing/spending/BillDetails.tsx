@@ -68,7 +68,7 @@ export function BillDetails({ branch, id, isBeside = false, onPay, onClose }: Bi
     >
       <View style={atoms.gapSm}>
         <PaidTooMuch bill={bill} />
-        <PaymentLines bill={bill} />
+        {bill.balance < 0 ? <PaymentLines bill={bill} /> : null}
         <FactList
           facts={[
             ['Due date', dayText(bill.dueDate)],
