@@ -202,7 +202,10 @@ const acts: Record<string, (shop: Shop) => Promise<WayBack>> = {
     const { id } = await supplierBills.create({ ...branch, ...bill });
     const way = { key: newUuid(), cashSource: 'cash_drawer' } as const;
     await supplierBills.pay(branch, id, [{ amount: 100, method: 'cash' }], way);
-    return () => billService.deleteBill(branch, id);
+    return async () => {
+      await billService.takeBackPayment(branch, id, `${way.key}:0`);
+      await supplierBills.cancel(branch, id, 'Wrong supplier');
+    };
   },
   async 'a delivery, paid from the drawer'({ branch, supplier, rice }) {
     const ordered = { productId: rice, productName: 'Rice', orderedQty: 5, unitCost: 20, unit: 'pcs' };
