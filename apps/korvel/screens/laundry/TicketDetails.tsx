@@ -62,7 +62,7 @@ export function TicketDetails({ orderId, acts, onClose }: TicketDetailsProps) {
   const mayChange = acts.isAtCounter && isInShop;
   // Of a bag that has left, only what was lost or damaged is still to be told.
   const rare = [
-    ...(mayChange ? [{ label: 'Change what was agreed on', run: () => setOpen('change') }] : []),
+    ...(mayChange ? [{ label: 'Change ticket', run: () => setOpen('change') }] : []),
     ...(isInShop ? [{ label: 'Customer was called', run: () => void acts.noteCall(ticket) }] : []),
     { label: 'Log lost / damaged', run: () => acts.log(ticket) },
     ...(mayChange ? [{ label: 'Void ticket', run: () => setOpen('void') }] : []),

@@ -28,6 +28,9 @@ export interface LaundryService {
   product: CatalogProduct;
 }
 
+/** What a load is priced by. */
+export type PricedService = Omit<LaundryService, 'category' | 'usesSupplies' | 'product'>;
+
 export async function listLaundryServices(branch: BranchScope): Promise<LaundryService[]> {
   const found = await findServices(branch);
   const ids = found.map(({ id }) => id);
