@@ -1,6 +1,9 @@
 import LogIn from 'lucide-react-native/icons/log-in';
 import { StyleSheet, View } from 'react-native';
+import { RemovalButton } from '@/apps/korvel/components/forms/RemovalButton';
 import { type GymMember, REFUSALS } from '@/apps/korvel/services/fitness/fitnessEntitlements';
+import { updateFitnessEntitlement } from '@/apps/korvel/services/fitness/gymDoor';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
@@ -12,7 +15,8 @@ import type { DoorActs } from './useDoorActs';
 
 /** Who stands at the door: may they come in, how often still, until when. Read from a step away. */
 export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs }) {
-  const { customerName, planName, kind, refusal, cameAt, status, soldAs, saleId } = member;
+  const { id, businessId, branchId, customerName, planName, kind, refusal, cameAt, status, soldAs, saleId } =
+    member;
   const remainingUses = refusal === 'cancelled' ? undefined : member.remainingUses;
   const isIn = cameAt !== undefined;
   const look = isIn || !refusal ? GOOD : BAD;
@@ -90,15 +94,18 @@ export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs
               style={styles.act}
             />
           )}
-          {soldAs || saleId || isOver ? null : (
-            <KitButton
-              label="Take back"
-              tone="quiet"
-              onPress={() => acts.takeBack(member)}
-              style={styles.act}
-            />
-          )}
         </View>
+        {soldAs || saleId || isOver ? null : (
+          <RemovalButton
+            label="Take back"
+            title={fillText('Take back what {name} was given?', { name: customerName })}
+            message="It opens no door any more."
+            failedTitle="Not changed"
+            remove={() =>
+              updateFitnessEntitlement({ businessId, branchId, entitlementId: id, action: 'take_back' })
+            }
+          />
+        )}
       </View>
     </View>
   );

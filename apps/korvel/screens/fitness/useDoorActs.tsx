@@ -75,19 +75,6 @@ export function useDoorActs() {
       }
     });
 
-  const takeBack = (member: GymMember) =>
-    change('change', async () => {
-      const question = {
-        title: fillText('Take back what {name} was given?', { name: member.customerName }),
-        message: 'It opens no door any more.',
-        confirmLabel: 'Take back',
-        destructive: true,
-      };
-      if (await confirm(question)) {
-        await updateFitnessEntitlement({ ...refOf(member), action: 'take_back' });
-      }
-    });
-
   const renew = (member: GymMember) =>
     member.soldAs ? void pushRoute('/korvel/membership') : setRenewed(member);
 
@@ -115,7 +102,7 @@ export function useDoorActs() {
       {renewed ? <RenewForm member={renewed} onClose={() => setRenewed(undefined)} /> : null}
     </>
   );
-  return { busy: action, nextOf, turn, renew, takeBack, enterAllTheSame, dialogs };
+  return { busy: action, nextOf, turn, renew, enterAllTheSame, dialogs };
 }
 
 export type DoorActs = ReturnType<typeof useDoorActs>;
