@@ -11,6 +11,7 @@ import type {
   PurchaseOrderItem,
 } from '@/apps/korvel/offline/purchasing/types';
 import { quantityText } from '@/apps/korvel/screens/purchasing/orders/orderLook';
+import { nameOfLine } from '@/apps/korvel/services/purchasing/documents/paperWords';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import { showDialog } from '@/platform/device/dialogs';
 import { countedUnit } from '@/platform/values/countedUnit';
@@ -139,7 +140,7 @@ export function Allocation({ po, item, mayManage, allocation, onOpenOrder }: All
             icon={<Eye size={16} color={colors.brand} />}
             accessibilityLabel={fillText('Open linked order item {number} for {product}', {
               number: orderNumber || 'details',
-              product: item.productName,
+              product: nameOfLine(item),
             })}
             onPress={onOpenOrder}
           />

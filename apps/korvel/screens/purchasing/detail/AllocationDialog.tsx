@@ -4,6 +4,7 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { sumOf } from '@/apps/korvel/offline/purchasing/pieces';
 import type { PurchaseOrder, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/types';
+import { nameOfLine } from '@/apps/korvel/services/purchasing/documents/paperWords';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
@@ -60,7 +61,7 @@ export function AllocationDialog({ po, item, onClose }: AllocationDialogProps) {
   return (
     <FormDialog
       form={form}
-      title={fillText('Allocate {product}', { product: item.productName })}
+      title={fillText('Allocate {product}', { product: nameOfLine(item) })}
       subtitle={
         receivedQty > 0
           ? 'Assign received store stock to a customer, then mark it allocated when delivered to the client.'

@@ -1,6 +1,7 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import type { PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/types';
+import { nameOfLine } from '@/apps/korvel/services/purchasing/documents/paperWords';
 import type { LineCosts } from '@/apps/korvel/services/purchasing/payPurchase';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
@@ -37,12 +38,12 @@ export function CostsDialog({ items, onTyped, onClose }: CostsDialogProps) {
       saveLabel="Continue"
       onClose={onClose}
     >
-      {items.map(({ id, productName, orderedQty: quantity, unit }) => (
+      {items.map(({ id, orderedQty: quantity, unit, ...item }) => (
         <MoneyField
           key={id}
           required
           label={fillText('{product}: {quantity} {unit} in all', {
-            product: productName,
+            product: nameOfLine(item),
             quantity,
             unit: countedUnit(quantity, unit),
           })}

@@ -6,7 +6,7 @@ import type {
   PurchaseOrderItem,
 } from '@/apps/korvel/offline/purchasing/types';
 import { quantityText } from '@/apps/korvel/screens/purchasing/orders/orderLook';
-import { costText } from '@/apps/korvel/services/purchasing/documents/paperWords';
+import { costText, nameOfLine } from '@/apps/korvel/services/purchasing/documents/paperWords';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -26,7 +26,8 @@ interface OrderLineProps {
 
 /** A line of the order: how much of it is here, and for whom. */
 export function OrderLine({ po, item, mayManage, onAllocate, onOpenOrder }: OrderLineProps) {
-  const { productName, orderedQty, receivedQty = 0, unit, unitCost, customerAllocations = [] } = item;
+  const { orderedQty, receivedQty = 0, unit, unitCost, customerAllocations = [] } = item;
+  const product = nameOfLine(item);
   const share = orderedQty > 0 ? Math.min(1, receivedQty / orderedQty) : 0;
   const isComplete = share >= 1;
   const isNarrow = useWindowDimensions().width < breakpoints.mobile;
@@ -42,7 +43,7 @@ export function OrderLine({ po, item, mayManage, onAllocate, onOpenOrder }: Orde
         tone="quiet"
         label="Allocate"
         icon={<Plus size={16} color={colors.brand} />}
-        accessibilityLabel={fillText('Allocate customer for {product}', { product: productName })}
+        accessibilityLabel={fillText('Allocate customer for {product}', { product })}
         onPress={onAllocate}
         style={styles.allocate}
       />
@@ -52,7 +53,7 @@ export function OrderLine({ po, item, mayManage, onAllocate, onOpenOrder }: Orde
       <View style={[styles.head, isNarrow && styles.headNarrow]}>
         <View style={atoms.line}>
           <AppText translate={false} style={styles.name}>
-            {productName}
+            {product}
           </AppText>
           {isNarrow ? amount : null}
         </View>

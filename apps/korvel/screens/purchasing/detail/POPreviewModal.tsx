@@ -10,6 +10,7 @@ import {
   type OrderPaper,
   purchaseOrderDocumentHtml,
 } from '@/apps/korvel/services/purchasing/documents/orderPaper';
+import { nameOfLine } from '@/apps/korvel/services/purchasing/documents/paperWords';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
@@ -55,7 +56,7 @@ export function POPreviewModal({
           ? promised.map(({ item, allocation }) => (
               <View key={`${allocation.id}:${po.updatedAt}`} style={styles.promised}>
                 <AppText translate={false} variant="caption">
-                  {item.productName}
+                  {nameOfLine(item)}
                 </AppText>
                 <Allocation po={po} item={item} allocation={allocation} mayManage={mayManage} />
               </View>

@@ -9,6 +9,7 @@ import { sumOf } from '@/apps/korvel/offline/purchasing/pieces';
 import { remainingPurchaseQuantity } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
 import type { PurchaseOrder, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/types';
 import { OrderLineFields } from '@/apps/korvel/screens/purchasing/OrderLineFields';
+import { nameOfLine } from '@/apps/korvel/services/purchasing/documents/paperWords';
 import { isByTheMeter } from '@/apps/korvel/services/purchasing/draftLines';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
@@ -70,7 +71,7 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
         !(readAmount(line.quantity) >= 0 && readAmount(line.meters) >= 0 && readAmount(line.cost) >= 0)
       );
     });
-    return wrong ? { lines: fillText('Enter a number for {name}.', { name: wrong.productName }) } : {};
+    return wrong ? { lines: fillText('Enter a number for {name}.', { name: nameOfLine(wrong) }) } : {};
   };
   const form = useForm<Values>({
     start: { lines: Object.fromEntries(po.items.map((item) => [item.id, startOf(item)])), note: '' },
@@ -123,7 +124,8 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
       >
         {(item, line, change) => {
           const remaining = remainingPurchaseQuantity(item);
-          const { unit, productName: product } = item;
+          const { unit } = item;
+          const product = nameOfLine(item);
           return (
             <>
               <Tappable

@@ -4,6 +4,7 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import type { PurchaseOrder, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/types';
 import { OrderLineFields } from '@/apps/korvel/screens/purchasing/OrderLineFields';
+import { nameOfLine } from '@/apps/korvel/services/purchasing/documents/paperWords';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
@@ -39,7 +40,7 @@ export function RevisionDialog({ po: latest, onClose }: { po: PurchaseOrder; onC
       return !(readAmount(quantity) > 0 && readAmount(cost) >= 0);
     });
     return wrong
-      ? { lines: fillText('Enter a valid quantity and cost for {name}.', { name: wrong.productName }) }
+      ? { lines: fillText('Enter a valid quantity and cost for {name}.', { name: nameOfLine(wrong) }) }
       : {};
   };
   const form = useForm<Values>({
@@ -87,46 +88,49 @@ export function RevisionDialog({ po: latest, onClose }: { po: PurchaseOrder; onC
         onChange={(next) => form.change({ lines: next })}
         error={form.errors.lines}
       >
-        {({ productName: product, unit }, line, change) => (
-          <>
-            <AppText translate={false} style={atoms.semibold}>
-              {product}
-            </AppText>
-            <View style={atoms.wrapMd}>
-              <View style={styles.field}>
-                <TextField
-                  label="Ordered quantity"
-                  aria-label={fillText('Ordered quantity for {product}', { product })}
-                  value={line.quantity}
-                  onChangeText={(quantity) => change({ quantity })}
-                  inputMode="decimal"
-                  selectTextOnFocus
-                  right={
-                    <AppText translate={false} muted>
-                      {unit}
-                    </AppText>
-                  }
-                />
+        {(item, line, change) => {
+          const product = nameOfLine(item);
+          return (
+            <>
+              <AppText translate={false} style={atoms.semibold}>
+                {product}
+              </AppText>
+              <View style={atoms.wrapMd}>
+                <View style={styles.field}>
+                  <TextField
+                    label="Ordered quantity"
+                    aria-label={fillText('Ordered quantity for {product}', { product })}
+                    value={line.quantity}
+                    onChangeText={(quantity) => change({ quantity })}
+                    inputMode="decimal"
+                    selectTextOnFocus
+                    right={
+                      <AppText translate={false} muted>
+                        {item.unit}
+                      </AppText>
+                    }
+                  />
+                </View>
+                <View style={styles.field}>
+                  <MoneyField
+                    label="Unit cost"
+                    placeholder="TBD"
+                    aria-label={fillText('Unit cost for {product}', { product })}
+                    value={line.cost}
+                    onChangeText={(cost) => change({ cost })}
+                  />
+                </View>
               </View>
-              <View style={styles.field}>
-                <MoneyField
-                  label="Unit cost"
-                  placeholder="TBD"
-                  aria-label={fillText('Unit cost for {product}', { product })}
-                  value={line.cost}
-                  onChangeText={(cost) => change({ cost })}
-                />
-              </View>
-            </View>
-            <TextField
-              label="Item remarks"
-              placeholder="Optional item remark"
-              aria-label={fillText('Remarks for {product}', { product })}
-              value={line.remarks}
-              onChangeText={(remarks) => change({ remarks })}
-            />
-          </>
-        )}
+              <TextField
+                label="Item remarks"
+                placeholder="Optional item remark"
+                aria-label={fillText('Remarks for {product}', { product })}
+                value={line.remarks}
+                onChangeText={(remarks) => change({ remarks })}
+              />
+            </>
+          );
+        }}
       </OrderLineFields>
     </FormDialog>
   );

@@ -15,7 +15,7 @@ import {
   purchaseOrdersDocumentHtml,
   STORE_COLOR,
 } from './orderPaper';
-import { longDate, plainNumber } from './paperWords';
+import { longDate, nameOfLine, plainNumber } from './paperWords';
 
 type Look = Pick<OrderPaper, 'businessName' | 'theme' | 'letterhead'>;
 
@@ -65,7 +65,7 @@ export function purchaseOrdersRows(orders: readonly PurchaseOrder[], look: Look 
       order.status,
       longDate(order.createdAt),
       longDate(order.expectedDate),
-      line.productName,
+      nameOfLine(line),
       line.orderedQty,
       line.receivedQty ?? 0,
       (line.customerAllocations ?? []).reduce((sum, { releasedQuantity = 0 }) => sum + releasedQuantity, 0),
@@ -123,10 +123,10 @@ export function purchaseOrderRows(order: PurchaseOrder, paper: OrderPaper = {}):
     ink: '#172B3A',
   });
   const lines = consolidatePurchaseOrderItems(order.items).flatMap((line, index) => {
-    const { productName, orderedQty, receivedQty = 0, orderedMeters, receivedMeters, unit, unitCost } = line;
+    const { orderedQty, receivedQty = 0, orderedMeters, receivedMeters, unit, unitCost } = line;
     const own = [
       index + 1,
-      productName,
+      nameOfLine(line),
       orderedQty,
       receivedQty,
       orderedMeters,

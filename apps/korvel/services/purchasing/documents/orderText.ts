@@ -7,7 +7,7 @@ import {
 } from '@/apps/korvel/services/printing/thermal/thermalText';
 import { formatPrice } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
-import { costText, plainNumber, shortDate, statusText } from './paperWords';
+import { costText, nameOfLine, plainNumber, shortDate, statusText } from './paperWords';
 
 const isOpenCost = (cost: number | null | undefined) => typeof cost !== 'number' || !Number.isFinite(cost);
 
@@ -27,19 +27,17 @@ export function generatePOText(order: PurchaseOrder, width = 60): string {
     ...named('Status', statusText(status)),
     '',
     divider,
-    ...items.flatMap(
-      ({ productName, orderedQty, unit, unitCost, purchasePackName, purchasePackQuantity }) => [
-        ...wrap(productName),
-        ...thermalColumns(
-          `${plainNumber(orderedQty)} ${unit} x ${isOpenCost(unitCost) ? money(null) : formatPrice(unitCost ?? 0, 'PHP ')}`,
-          money(isOpenCost(unitCost) ? null : orderedQty * (unitCost ?? 0)),
-          width,
-        ),
-        ...(purchasePackName && purchasePackQuantity
-          ? wrap(`${purchasePackName}: ${plainNumber(purchasePackQuantity)} ${say('base units')}`)
-          : []),
-      ],
-    ),
+    ...items.flatMap(({ orderedQty, unit, unitCost, purchasePackName, purchasePackQuantity, ...item }) => [
+      ...wrap(nameOfLine(item)),
+      ...thermalColumns(
+        `${plainNumber(orderedQty)} ${unit} x ${isOpenCost(unitCost) ? money(null) : formatPrice(unitCost ?? 0, 'PHP ')}`,
+        money(isOpenCost(unitCost) ? null : orderedQty * (unitCost ?? 0)),
+        width,
+      ),
+      ...(purchasePackName && purchasePackQuantity
+        ? wrap(`${purchasePackName}: ${plainNumber(purchasePackQuantity)} ${say('base units')}`)
+        : []),
+    ]),
     divider,
     ...thermalColumns(say('PROVISIONAL TOTAL'), money(totalAmount), width),
     ...(items.some(({ unitCost }) => isOpenCost(unitCost))
@@ -56,7 +54,7 @@ export function purchaseOrderMessage(order: PurchaseOrder): string {
     `${say('Purchase Order')} ${poNumber}`,
     `${say('Supplier')}: ${supplierName}`,
     items
-      .map(({ productName, orderedQty, unit }) => `${productName}: ${plainNumber(orderedQty)} ${unit}`)
+      .map(({ orderedQty, unit, ...item }) => `${nameOfLine(item)}: ${plainNumber(orderedQty)} ${unit}`)
       .join('\n'),
     `${say('Total')}: ${costText(totalAmount)}`,
     ...(expectedDate ? [`${say('Expected')}: ${shortDate(expectedDate)}`] : []),

@@ -1,5 +1,6 @@
-import type { PurchaseOrderStatus } from '@/apps/korvel/offline/purchasing/types';
+import type { PurchaseOrderItem, PurchaseOrderStatus } from '@/apps/korvel/offline/purchasing/types';
 import { dayText } from '@/platform/values/businessDate';
+import { joined } from '@/platform/values/filledText';
 import { formatAmount } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { longDayText } from '@/platform/values/timeTexts';
@@ -28,3 +29,9 @@ export const ORDER_STATUS_LABELS = {
 
 export const statusText = (status: PurchaseOrderStatus): string =>
   sayOnPaper(ORDER_STATUS_LABELS[status] ?? status);
+
+/** One sheet may be on an order in red and in blue. */
+export const nameOfLine = ({
+  productName,
+  productColor,
+}: Pick<PurchaseOrderItem, 'productName' | 'productColor'>): string => joined(productName, productColor);
