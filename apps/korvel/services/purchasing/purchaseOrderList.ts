@@ -4,6 +4,7 @@ import { purchaseOrderCounts, purchaseOrders } from '@/apps/korvel/offline/purch
 import {
   OPEN_STATUSES,
   paymentsFor,
+  piecesOf,
   readPurchaseOrder,
   remainingPurchaseQuantity,
 } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
@@ -168,11 +169,16 @@ function eventOf(
   const unit =
     order.items.find((item) => item.customerAllocations?.some(({ id }) => of.includes(id)))?.unit ?? '';
   const noted = (text: string): Told => ({ status: 'note_added', note: fillText(text, { ...values, unit }) });
-  const isReceipt = ({ event: kind }: PurchaseChange) =>
-    kind === 'received' || kind === 'allocation_received';
+  const piecesIn = piecesOf(stored);
+  const stands = ({ id }: PurchaseChange) =>
+    !stored.arrivals.some(({ isUndone, receipts }) => isUndone && receipts?.includes(id)) ||
+    order.items.some((item) => piecesIn(item.id).some(({ receipts }) => receipts.includes(id)));
+  const isReceipt = (one: PurchaseChange) =>
+    (one.event === 'received' || one.event === 'allocation_received') && stands(one);
   const isLast = [...stored.changes].sort(inOrder).findLast(isReceipt)?.id === change.id;
   const isComplete = isLast && (order.status === 'received' || order.status === 'closed');
-  const status = isComplete ? 'received' : 'partially_received';
+  // What was taken back is no step on the order's way.
+  const status = isComplete ? 'received' : isReceipt(change) ? 'partially_received' : 'note_added';
   switch (event) {
     case 'edited':
       return { status: 'draft', note: 'Purchase-order quantities and costs updated.' };
