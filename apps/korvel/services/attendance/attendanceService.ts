@@ -365,12 +365,16 @@ export const attendanceService = {
 
   /**
    * All of these days or none: whoever leaves half way has not marked half a week. Paid leave that no credit is left for becomes unpaid:
-   * the answer says so.
+   * the answer says so. A day off that is ticked with them stays one: it would be gone from the credit, and nobody is paid for it.
    */
   async editDays(
     { branch, employee, notes, ownerPin = '' }: Omit<DayEdit, keyof OneDay>,
-    days: readonly OneDay[],
+    wanted: readonly OneDay[],
   ): Promise<Array<AttendanceDay | undefined>> {
+    const days = wanted.filter(
+      ({ date, changes }) => changes.status !== 'paid_leave' || worksOn(employee, date),
+    );
+    if (days.length === 0) throw new UserActionError('They do not work on these days.');
     const session = await requireHours({ branch, employee });
     const time = await businessTime({ isForPay: true });
     const today = philippineBusinessDate(time.now);

@@ -18,16 +18,13 @@ export const weekOf = (date: string): string => dayAfter(date, -((weekdayOf(date
 
 export type Workdays = Pick<Employee, 'workingWeekdays' | 'workdaysBefore'>;
 
-/** Answers on which weekdays somebody worked by then. */
-export const workdaysOn = (
-  { workingWeekdays = [], workdaysBefore = [] }: Workdays,
-  date: string,
-): readonly number[] => workdaysBefore.find(({ until }) => date < until)?.days ?? workingWeekdays;
+/** What somebody works of whom nobody has said it. */
+const EVERY_DAY_BUT_SUNDAY = [1, 2, 3, 4, 5, 6];
 
-/** Somebody without workdays on file may be expected on any day. */
-export function worksOn(employee: Workdays, date: string): boolean {
-  const weekdays = workdaysOn(employee, date);
-  return weekdays.length === 0 || weekdays.includes(weekdayOf(date));
+/** Answers whether it is a workday of theirs, by what held then: for the attendance, for leave and for pay. */
+export function worksOn({ workingWeekdays = [], workdaysBefore = [] }: Workdays, date: string): boolean {
+  const told = workdaysBefore.find(({ until }) => date < until)?.days ?? workingWeekdays;
+  return (told.length ? told : EVERY_DAY_BUT_SUNDAY).includes(weekdayOf(date));
 }
 
 export interface SheetRow {
