@@ -59,6 +59,8 @@ export function PayslipSheet({ paper }: { paper: PayslipPaper }) {
     id === 'remarks' ? styles.remarks : { width: widths[id] },
     align === 'right' && styles.figure,
   ];
+  // What belongs to no day is told where the day and its weekday stand.
+  const overall = { width: widths.date + GAP + widths.weekday };
   const first = columns.findIndex(({ total }) => total !== undefined);
   const untilSums = columns
     .slice(0, first)
@@ -133,13 +135,14 @@ export function PayslipSheet({ paper }: { paper: PayslipPaper }) {
         </View>
         {days.map((day) => (
           <View key={day.date} style={styles.day}>
-            {columns.map((column) => (
+            {(day.date ? columns : columns.filter(({ id }) => id !== 'weekday')).map((column) => (
               <AppText
                 key={column.id}
                 translate={false}
                 style={[
                   column.id === 'date' || column.id === 'net' ? styles.strong : styles.text,
                   placeOf(column),
+                  !day.date && column.id === 'date' && overall,
                   day.isAbsent && atoms.danger,
                 ]}
               >
@@ -268,7 +271,7 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
   },
-  remarks: { flex: 1, minWidth: 0, paddingLeft: 6 },
+  remarks: { flex: 1, minWidth: 0, paddingLeft: 2 },
   total: { borderTopWidth: 1, borderTopColor: colors.text, borderBottomWidth: 0 },
   foot: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   cheer: { fontSize: 12, fontStyle: 'italic', fontWeight: fontWeight.bold, color: INK },
