@@ -109,7 +109,12 @@ export function payrollSummaryDocumentHtml(
         [employee?.position, employee?.department].filter(Boolean).join(' · '),
       ),
     ),
-    of('PAY SETUP', ({ earned: [base], schedule }) => cell(base?.label ?? '—', base?.detail ?? '', schedule)),
+    of('PAY SETUP', ({ earned, schedule }, { payslip }) => {
+      // A raise between the days makes two.
+      const rates = payslip.lines.filter(({ type }) => type === 'base').length;
+      const bases = earned.slice(0, Math.max(1, rates));
+      return cell(bases[0]?.label ?? '—', ...bases.map(({ detail = '' }) => detail), schedule);
+    }),
     of('ATTENDANCE', ({ counts }) => {
       const [present = '', ...others] = counts.map((count) => count.join(': '));
       return cell(present, others.join(' · '));

@@ -162,6 +162,20 @@ test('what is left out of a pay stands on no paper', () => {
   expect(deductionBuckets(pay)).toEqual({ sss: 800, philHealth: 0, pagIbig: 200, tax: 0, other: 425 });
 });
 
+test('the register says by which rates somebody was paid who got a raise in between', () => {
+  const { pay, employee } = longMonth();
+  const base = { type: 'base', label: 'Base pay' } as const;
+  const lines = [
+    { ...base, place: 'base', amount: 2500, quantity: 5, rate: 500 },
+    { ...base, place: 'base:1', amount: 4400, quantity: 8, rate: 550 },
+  ];
+  const raised = { ...pay, payslip: { ...pay.payslip, lines } };
+  const employees = new Map([['ana', employee]]);
+  const register = { businessName: SHOP, branchName: '', pays: [raised], employees, periodLabel: '' };
+  const document = payrollSummaryDocumentHtml(register, say);
+  for (const rate of ['5 days × 500.00', '8 days × 550.00']) expect(document).toContain(rate);
+});
+
 test('a Filipino payslip has all its days in Filipino', () => {
   const inFilipino = (text: string) => sayDates(text, (name) => (name === 'Oct ' ? 'Okt ' : name));
   const { pay, employee } = longMonth();
