@@ -1,5 +1,6 @@
 import type { PosProduct } from '@/apps/korvel/offline/pos/types';
 import type { Arrival } from '@/apps/korvel/offline/relay/takeNews';
+import { WRONG_PAYMENT } from '@/apps/korvel/offline/sales/chargedAgain';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { seeded } from '@/apps/korvel/testing/schedule';
 
@@ -112,7 +113,7 @@ test('whatever three tills do to a bill apart from each other, its receipts come
         // A deposit stays where the goods that it paid for are gone.
         const isRefused = ({ message }: Error) => expect(message).toContain('This order was handed over.');
         if (sale?.status === 'completed')
-          await till.voidSale(sale, 'Wrong', approvedBy('Ana')).catch(isRefused);
+          await till.voidSale(sale, seed % 2 ? 'Wrong' : WRONG_PAYMENT, approvedBy('Ana')).catch(isRefused);
       } else if (chance > 0.4) await charge(till, orderId);
       else {
         cart.addProduct(service(random));
