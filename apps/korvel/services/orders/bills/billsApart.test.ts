@@ -350,3 +350,40 @@ test('two cakes are gone from the stock where one till charges both, and another
   await meet(tills, orderId);
   expect((await counter.levelsOf(branch, [cake]))[0]?.quantity).toBe(8);
 });
+
+test('what two tills void for its wrong payment, neither hearing of the other, is charged again once', async () => {
+  const shop = { ...branch, businessVertical: 'retail' as const };
+  const tills = [openTill(), openTill()];
+  for (const till of tills) await till.enterWorkplace({ userId: 'ana', ...shop, role: 'owner' });
+  const [counter, office] = tills as [Till, Till];
+  const terms = { status: 'available', itemKind: 'product', inventoryPolicy: 'direct' } as const;
+  const soap = { id: 'soap', productId: 'soap', name: 'Soap', price: 45, unit: 'pc', ...terms };
+  await counter.recordStock([{ ...branch, productId: 'soap', type: 'initial_stock', quantityDelta: 10 }]);
+  const cart = counter.createPosCart(branch.businessId);
+  cart.addProduct(soap);
+  const pay = (method: 'cash' | 'maya') => ({
+    payments: [{ method, amount: 45, referenceNumber: '12' }],
+    tendered: 45,
+  });
+  const sale = await counter.settleCart(cart, pay('cash'), shop);
+  if (!sale) throw new Error('Nothing was sold.');
+  const orderId = counter.orderToCharge(sale);
+  const stock_movements = await counter.stockMovements.find(branch);
+  const from = { id: '0', seat: 'owner_pos' };
+  await office.takeNews(
+    branch,
+    { records: { sales: [sale], stock_movements }, removed: {} },
+    { ...arrival, from },
+  );
+  for (const till of tills) await till.voidSale(sale, WRONG_PAYMENT, approvedBy('Ana'));
+  const again = office.createPosCart(branch.businessId);
+  const bill = await office.verticalPosService.getOrder({ ...branch, orderId });
+  if (bill) again.resumeOperationalOrder(bill);
+  await office.settleCart(again, pay('maya'), shop);
+  await meet(tills, orderId);
+  for (const till of tills) {
+    const order = await till.verticalPosService.getOrder({ ...branch, orderId });
+    expect(order).toMatchObject({ isOpen: false, total: 45, balanceDue: 0, overpaid: 0 });
+    expect((await till.levelsOf(branch, [soap]))[0]?.quantity).toBe(9);
+  }
+});
