@@ -1,9 +1,12 @@
 import type { MemberPlan } from '@/apps/korvel/offline/fitness/memberPlan';
+import { WRONG_PAYMENT } from '@/apps/korvel/offline/sales/chargedAgain';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { orderToCharge } from '@/apps/korvel/services/orders/bills/openBills';
 import { settleCart } from '@/apps/korvel/services/orders/bills/settleCart';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { newPaymentEntry, readPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { findPosProduct } from '@/apps/korvel/services/pos/posCatalog';
@@ -30,6 +33,7 @@ const PLANS: Readonly<Record<string, MemberPlan>> = {
 const TABLE = `
 what happens             | days                                                | paid | month                       | visits, trainer | classes
 sold                     | 03-02 buy come                                      | 1000 | to 04-01                    | 9               | 7 to 04-01
+charged again            | 03-02 buy charge-1 come                             | 1000 | to 04-01                    | 9               | 7 to 04-01
 two at once              | 03-02 buy-two come                                  | 2000 | to 05-01                    | 19              | 15 to 05-01
 renewed early            | 03-02 buy come, 03-20 buy come                      | 2000 | to 04-01 + 04-02 to 05-01   | 8 + 10          | 6 to 04-01 + 8 04-02 to 05-01
 renewed late             | 03-02 buy come, 04-10 buy come                      | 2000 | to 05-09                    | 8 + 10          | 7 to 05-09
@@ -95,6 +99,14 @@ async function openGym(gives: MemberPlan) {
     'return-1': () => giveBack(1, 1),
     'return-half': () => giveBack(1, 0.5),
     'void-1': () => voidSale(saleOf(1), 'Wrong', approvedBy('Nena')),
+    /** Its payment was wrong. */
+    async 'charge-1'() {
+      const voided = await voidSale(saleOf(1), WRONG_PAYMENT, approvedBy('Nena'));
+      const bill = await verticalPosService.getOrder({ ...branch, orderId: orderToCharge(voided) });
+      const cart = createPosCart(businessId);
+      if (bill) cart.resumeOperationalOrder(bill);
+      await settleCart(cart, { payments: [{ method: 'cash', amount: PRICE }], tendered: PRICE }, place);
+    },
     'void-2': () => voidSale(saleOf(2), 'Wrong', approvedBy('Nena')),
   };
 
