@@ -356,7 +356,7 @@ test('what two tills void for its wrong payment, neither hearing of the other, i
   const tills = [openTill(), openTill()];
   for (const till of tills) await till.enterWorkplace({ userId: 'ana', ...shop, role: 'owner' });
   const [counter, office] = tills as [Till, Till];
-  const terms = { status: 'available', itemKind: 'product', inventoryPolicy: 'direct' } as const;
+  const terms = { status: 'available', inventoryPolicy: 'direct' } as const;
   const soap = { id: 'soap', productId: 'soap', name: 'Soap', price: 45, unit: 'pc', ...terms };
   await counter.recordStock([{ ...branch, productId: 'soap', type: 'initial_stock', quantityDelta: 10 }]);
   const cart = counter.createPosCart(branch.businessId);
