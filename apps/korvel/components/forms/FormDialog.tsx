@@ -11,6 +11,8 @@ export interface FormDialogProps
   saveLabel: string;
   /** What the form does can't be taken back. */
   isDestructive?: boolean;
+  /** Most people press something else in it. */
+  isRarelySaved?: boolean;
 }
 
 /** A form that lies over its screen: what went wrong stands above its fields, in sight however long it is, and one button saves it. */
@@ -18,6 +20,7 @@ export function FormDialog({
   form,
   saveLabel,
   isDestructive = false,
+  isRarelySaved = false,
   onClose,
   children,
   ...frame
@@ -38,7 +41,7 @@ export function FormDialog({
       }
       footer={
         <KitButton
-          tone={isDestructive ? 'danger' : 'primary'}
+          tone={isDestructive ? 'danger' : isRarelySaved ? 'secondary' : 'primary'}
           label={saveLabel}
           onPress={form.submit}
           busy={form.isSaving}

@@ -33,9 +33,12 @@ export const wrongUses = (typed: string) =>
 /** Whoever renews a plan here and puts the cash away has money in the drawer that no sale explains. */
 export function NoMoneyNote({
   payer,
+  isUsual = false,
   onClose,
 }: {
   payer?: Parameters<typeof wayToPay>[0];
+  /** Most who come here have money in their hand. */
+  isUsual?: boolean;
   onClose: () => void;
 }) {
   const maySell = useCan('pos.use');
@@ -49,7 +52,9 @@ export function NoMoneyNote({
       <AppText muted variant="caption">
         No money is taken here. Sell a paid plan at the POS: it opens the door by itself.
       </AppText>
-      {maySell ? <KitButton tone="secondary" label="Sell at the POS" onPress={sell} /> : null}
+      {maySell ? (
+        <KitButton tone={isUsual ? 'primary' : 'secondary'} label="Sell at the POS" onPress={sell} />
+      ) : null}
     </View>
   );
 }

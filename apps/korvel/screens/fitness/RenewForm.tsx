@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import { lastDay } from '@/apps/korvel/offline/fitness/memberPlan';
 import type { GymMember } from '@/apps/korvel/services/fitness/fitnessEntitlements';
 import { updateFitnessEntitlement } from '@/apps/korvel/services/fitness/gymDoor';
@@ -23,6 +24,7 @@ function usualEnd({ expiresAt, status, sold }: GymMember): string {
 
 export function RenewForm({ member, onClose }: { member: GymMember; onClose: () => void }) {
   const { id, businessId, branchId, customerName, planName, remainingUses, includedUses } = member;
+  const maySell = useCan('pos.use');
   const [formId] = useState(newUuid);
   const isCounted = remainingUses !== undefined;
   const form = useForm({
@@ -55,9 +57,10 @@ export function RenewForm({ member, onClose }: { member: GymMember; onClose: () 
       subtitle={planName}
       asTyped="both"
       saveLabel="Renew without a sale"
+      isRarelySaved={maySell}
       onClose={onClose}
     >
-      <NoMoneyNote payer={member} onClose={onClose} />
+      <NoMoneyNote payer={member} isUsual onClose={onClose} />
       <DateInput label="Valid until" allowClear={false} {...form.choice('until')} />
       {isCounted ? <TextField label="More uses" inputMode="numeric" {...form.text('uses')} /> : null}
     </FormDialog>
