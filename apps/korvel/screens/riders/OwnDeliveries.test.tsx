@@ -36,7 +36,16 @@ test('the address is back that was pressed in place of another', async () => {
     given.map((each) => ({ ...each, id: each.address, orderId: each.address, orderNumber: '' })),
   );
   fireEvent.press(await screen.findByText('Jun'));
-  fireEvent.press((await screen.findAllByText('Given to customer'))[0] as never);
-  fireEvent.press(await screen.findByText('Not given yet'));
+  // A thumb that taps twice finds the button of the next address in the same place.
+  jest.spyOn(Date, 'now').mockReturnValue(Date.now());
+  const tap = () =>
+    fireEvent.press(screen.getAllByText('Given to customer')[0] as never, {
+      nativeEvent: { pageX: 90, pageY: 250 },
+    });
+  await screen.findAllByText('Given to customer');
+  tap();
+  await screen.findByText('Not given yet');
+  tap();
+  fireEvent.press(screen.getByText('Not given yet'));
   await waitFor(() => expect(screen.getAllByText('Open map')).toHaveLength(2));
 });

@@ -19,6 +19,7 @@ import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitSwitch } from '@/ui/kit/KitSwitch';
 import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useNewUnderFinger } from '@/ui/lateTap';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -140,7 +141,7 @@ function Deliveries({ scope, riderId, name, onLeave }: DeliveriesProps) {
         />
       ) : null}
       {own.map((delivery) => (
-        <OwnDelivery key={delivery.id} scope={scope} delivery={delivery} />
+        <OwnDelivery key={`${delivery.id} ${delivery.status}`} scope={scope} delivery={delivery} />
       ))}
       {brought.length > 0 ? (
         <KitSectionCard title="Given to customer">
@@ -158,6 +159,8 @@ function OwnDelivery({ scope, delivery }: { scope: BranchScope; delivery: RiderA
   const { action, act } = useAction<'step'>(sayFailure('This was not saved.'));
   const { id, status, orderNumber, customerName, customerPhone, note, toCollect } = delivery;
   const next = stepOf(delivery);
+  // The next step, or the next address, has its button where this one's was.
+  useNewUnderFinger();
   const place = placeText(delivery);
   return (
     <KitSectionCard>

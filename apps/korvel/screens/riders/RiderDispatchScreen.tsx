@@ -98,7 +98,9 @@ function Dispatch({ scope }: { scope: BranchScope }) {
             delivery={delivery}
             detail={`${nameOf(delivery.riderId)} · ${nearTimeText(delivery.assignedAt)}`}
           >
-            <KitStatusChip {...deliveryStatusMeta[delivery.status]} />
+            <View>
+              <KitStatusChip {...deliveryStatusMeta[delivery.status]} />
+            </View>
             {delivery.status === 'delivered' && delivery.toCollect > 0 ? (
               <KitButton
                 compact
