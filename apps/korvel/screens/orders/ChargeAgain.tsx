@@ -1,3 +1,4 @@
+import { cashGivenFor } from '@/apps/korvel/offline/sales/chargedAgain';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { orderToCharge } from '@/apps/korvel/services/orders/bills/openBills';
 import { isMoneyAhead } from '@/apps/korvel/services/orders/changeOrder';
@@ -6,16 +7,18 @@ import { BillPayment } from './BillPayment';
 interface ChargeAgainProps {
   /** What one customer has paid at once. */
   voided: readonly SaleTransaction[];
+  reason: string;
   onClose: () => void;
 }
 
 /** Asks for the money of voided sales anew, wherever that was done. Left unpaid, they wait among the open bills. */
-export function ChargeAgain({ voided, onClose }: ChargeAgainProps) {
+export function ChargeAgain({ voided, reason, onClose }: ChargeAgainProps) {
   const [sale, ...others] = voided;
   return (
     <BillPayment
       orderIds={[...new Set(voided.map(orderToCharge))]}
       part={sale && others.length === 0 && isMoneyAhead(sale) ? sale.total : undefined}
+      cashGiven={cashGivenFor(voided, reason)}
       onClose={onClose}
     />
   );

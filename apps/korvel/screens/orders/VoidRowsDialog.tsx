@@ -73,7 +73,7 @@ export function VoidRowsDialog({ branch, rows, onVoided, onClose }: VoidRowsDial
     },
     failedTitle: 'Records not voided',
   });
-  if (unpaid) return <ChargeAgain voided={[unpaid]} onClose={onVoided} />;
+  if (unpaid) return <ChargeAgain voided={[unpaid]} reason={form.values.reason} onClose={onVoided} />;
   return (
     <FormDialog
       form={form}

@@ -93,7 +93,7 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
   const [counting, setCounting] = useState<{ product: PosProductShell; merge: boolean }>();
   const [isMenuOpen, setMenuOpen] = useState(false);
   /** Voided, as their payment was wrong. */
-  const [unpaid, setUnpaid] = useState<readonly SaleTransaction[]>();
+  const [unpaid, setUnpaid] = useState<{ voided: readonly SaleTransaction[]; reason: string }>();
   const isWaiter = useSyncExternalStore(subscribeDeviceMode, getDeviceModeSync) === 'order_taker';
   const cashier = useCashierSwitch(scope);
   useLanRelay(scope, 'Main POS', { mayHost: true });
@@ -391,12 +391,12 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
           const voided = await counter.voidCompleted(reason, approval);
           if (!voided.every((sale) => isChargedAgain(sale, reason))) return;
           counter.startNext();
-          setUnpaid(voided);
+          setUnpaid({ voided, reason });
         }}
       />
       {unpaid ? (
         <Suspense>
-          <again.Part voided={unpaid} onClose={() => setUnpaid(undefined)} />
+          <again.Part {...unpaid} onClose={() => setUnpaid(undefined)} />
         </Suspense>
       ) : null}
       <TillMenu
