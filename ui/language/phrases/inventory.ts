@@ -91,6 +91,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   '{price} · cost {cost}': '{price} · puhunan {cost}',
   'POS Sale': 'Nabenta',
   'Stock Received': 'Dumating',
+  Undone: 'Binawi',
   Adjustment: 'Adjustment',
   Damaged: 'Nasira',
   'Stock Count': 'Bilang ng stock',

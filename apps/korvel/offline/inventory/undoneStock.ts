@@ -75,7 +75,7 @@ export async function takenOffOnce(
   const back = { quantityDelta: twice, lots: [], sourceId: `${sourceId}${GIVEN_BACK}` };
   return [
     { ...movement, lots },
-    { ...item, ...back, type: 'purchase', reason: 'Was in the count already' },
+    { ...item, ...back, type: movement.type, reason: 'Was in the count already' },
   ];
 }
 
