@@ -200,7 +200,10 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
     },
   ].filter(({ shown }) => shown);
 
-  const days = paper.days.filter(({ date, isFree, net }) => date && !isFree && (date <= today || net !== 0));
+  // Of days to come, those that are paid already, and leave that was entered ahead.
+  const days = paper.days.filter(
+    ({ date, isFree, net, remarks }) => date && !isFree && (date <= today || net !== 0 || remarks),
+  );
 
   return (
     <DetailsFrame
