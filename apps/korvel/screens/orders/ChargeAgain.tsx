@@ -1,8 +1,12 @@
+import { Suspense } from 'react';
 import { cashGivenFor } from '@/apps/korvel/offline/sales/chargedAgain';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { orderToCharge } from '@/apps/korvel/services/orders/bills/openBills';
 import { isMoneyAhead } from '@/apps/korvel/services/orders/changeOrder';
-import { BillPayment } from './BillPayment';
+import { laterPart } from '@/platform/page/laterCode';
+
+/** Few sales need this code. */
+const payment = laterPart(async () => (await import('./BillPayment')).BillPayment);
 
 interface ChargeAgainProps {
   /** What one customer has paid at once. */
@@ -15,11 +19,13 @@ interface ChargeAgainProps {
 export function ChargeAgain({ voided, reason, onClose }: ChargeAgainProps) {
   const [sale, ...others] = voided;
   return (
-    <BillPayment
-      orderIds={[...new Set(voided.map(orderToCharge))]}
-      part={sale && others.length === 0 && isMoneyAhead(sale) ? sale.total : undefined}
-      cashGiven={cashGivenFor(voided, reason)}
-      onClose={onClose}
-    />
+    <Suspense>
+      <payment.Part
+        orderIds={[...new Set(voided.map(orderToCharge))]}
+        part={sale && others.length === 0 && isMoneyAhead(sale) ? sale.total : undefined}
+        cashGiven={cashGivenFor(voided, reason)}
+        onClose={onClose}
+      />
+    </Suspense>
   );
 }

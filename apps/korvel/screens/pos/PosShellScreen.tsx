@@ -1,4 +1,4 @@
-import { Suspense, use, useState, useSyncExternalStore } from 'react';
+import { use, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useGoodsComing } from '@/apps/korvel/components/catalog/useGoodsComing';
 import { useLanRelay } from '@/apps/korvel/components/devices/useLanRelay';
@@ -16,6 +16,7 @@ import { isService } from '@/apps/korvel/offline/orders/visitStages';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { isChargedAgain } from '@/apps/korvel/offline/sales/chargedAgain';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
+import { ChargeAgain } from '@/apps/korvel/screens/orders/ChargeAgain';
 import { WaitingTables } from '@/apps/korvel/screens/orders/WaitingTables';
 import { CartBar } from '@/apps/korvel/screens/pos/cart/CartBar';
 import { CartPanel, PAY_KEY } from '@/apps/korvel/screens/pos/cart/CartPanel';
@@ -51,7 +52,6 @@ import { listTechnicians } from '@/apps/korvel/services/salon/listTechnicians';
 import { getDeviceModeSync, subscribeDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { runAfterInteractions } from '@/platform/app/background';
 import { notify } from '@/platform/device/dialogs';
-import { laterPart } from '@/platform/page/laterCode';
 import { usePageKey } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -66,9 +66,6 @@ import { loadSheets, TillSheet } from './TillSheet';
 import { useCashierSwitch } from './useCashierSwitch';
 import { useCounterSale } from './useCounterSale';
 import { useShortStock } from './useShortStock';
-
-/** Few sales need this code. */
-const again = laterPart(async () => (await import('@/apps/korvel/screens/orders/ChargeAgain')).ChargeAgain);
 
 interface PosShellScreenProps {
   /** Open from the start, for whoever came for it. */
@@ -394,11 +391,7 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
           setUnpaid({ voided, reason });
         }}
       />
-      {unpaid ? (
-        <Suspense>
-          <again.Part {...unpaid} onClose={() => setUnpaid(undefined)} />
-        </Suspense>
-      ) : null}
+      {unpaid ? <ChargeAgain {...unpaid} onClose={() => setUnpaid(undefined)} /> : null}
       <TillMenu
         visible={isMenuOpen}
         bills={bills}
