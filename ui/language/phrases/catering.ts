@@ -98,7 +98,6 @@ export const cateringPhrases: Readonly<Record<string, string>> = {
   'Void booking': 'I-void ang booking',
   'Void advance order': 'I-void ang advance order',
   'Void order': 'I-void ang order',
-  'This was not voided': 'Hindi ito na-void',
   'This was not done': 'Hindi ito nagawa',
   'Moved to another day': 'Inilipat sa ibang araw',
   'Entered twice': 'Dalawang beses nailagay',

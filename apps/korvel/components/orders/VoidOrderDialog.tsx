@@ -14,6 +14,9 @@ const REASONS = ['Customer request', 'Moved to another day', 'Entered twice', 'O
 
 interface VoidOrderDialogProps {
   title: string;
+  /** For what is cancelled: a dish, a quotation. */
+  saveLabel?: string;
+  reasons?: readonly string[];
   branch: BranchScope;
   number: string;
   /** The amount that was paid: it stays in the drawer until its receipts are voided. */
@@ -23,7 +26,16 @@ interface VoidOrderDialogProps {
 }
 
 /** Nothing that a customer has ordered is given up without saying why. */
-export function VoidOrderDialog({ title, branch, number, paid, onVoid, onClose }: VoidOrderDialogProps) {
+export function VoidOrderDialog({
+  title,
+  saveLabel = 'Void',
+  reasons = REASONS,
+  branch,
+  number,
+  paid,
+  onVoid,
+  onClose,
+}: VoidOrderDialogProps) {
   const say = useVisibleText();
   const nameOf = usePageName();
   const gate = useOwnerPinGate(branch);
@@ -36,10 +48,17 @@ export function VoidOrderDialog({ title, branch, number, paid, onVoid, onClose }
       await onVoid(reason.trim(), approval.by);
       onClose();
     },
-    failedTitle: 'This was not voided',
+    failedTitle: 'Nothing was changed',
   });
   return (
-    <FormDialog form={form} title={title} subtitle={number} saveLabel="Void" onClose={onClose}>
+    <FormDialog
+      form={form}
+      title={title}
+      subtitle={number}
+      saveLabel={saveLabel}
+      isDestructive
+      onClose={onClose}
+    >
       {paid > 0 ? (
         <AppText>
           {fillText('{amount} was paid. Void its receipts under {page} to give it back.', {
@@ -49,7 +68,7 @@ export function VoidOrderDialog({ title, branch, number, paid, onVoid, onClose }
         </AppText>
       ) : null}
       <PaymentSelectorShell
-        methods={REASONS.map((reason) => ({ id: reason, label: reason }))}
+        methods={reasons.map((reason) => ({ id: reason, label: reason }))}
         selected={form.values.reason}
         onSelect={(reason) => form.change({ reason })}
       />

@@ -99,8 +99,8 @@ test('of three cups of rice on a table one is called off, though they stand in o
   const callOff = async () => {
     await press('Cancel Kanin');
     await waitFor(() => screen.getByText('Cancel 1× Kanin'));
-    await press('Entered twice');
-    await press('Void');
+    await press('Wrong item');
+    await press('Cancel it');
   };
   await callOff();
   await waitFor(() => screen.getByText('2× Kanin'));
