@@ -3,6 +3,9 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Add Supplier': 'Magdagdag ng supplier',
   '+ Add new supplier': '+ Magdagdag ng supplier',
   Deactivate: 'Itigil',
+  'Deactivate {name}?': 'Itigil ang pagbili kay {name}?',
+  'Nothing more is ordered from them. Their orders and bills stay.':
+    'Hindi na mag-oorder sa kanila. Mananatili ang mga order at bayarin nila.',
   'Enter the supplier details. Optional fields can be completed later.':
     'Ilagay ang detalye ng supplier. Puwedeng kulang muna.',
   'Enter the supplier name.': 'Ilagay ang pangalan ng supplier.',

@@ -1,12 +1,11 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
-import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { RemovalButton } from '@/apps/korvel/components/forms/RemovalButton';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { addressLineOf } from '@/apps/korvel/services/customers/deliveryPlace';
-import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { isPhoneNumber } from '@/platform/values/phoneNumbers';
@@ -15,7 +14,6 @@ import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
-import { useAction } from '@/ui/useAction';
 
 const KINDS = [
   { key: 'phone', label: 'Phone' },
@@ -36,20 +34,13 @@ export interface ReachedByProps {
 /** More numbers and places of a customer: a daughter's phone, where the rice is delivered. */
 export function ReachedBy({ customer: { id, contacts = [], addresses = [] }, userId }: ReachedByProps) {
   const [open, setOpen] = useState<'contact' | 'address'>();
-  const { action, act } = useAction<string>(sayFailure('This was not saved.'));
-  const remove = (itemId: string, name: string, work: () => Promise<unknown>) => (
-    <KitButton
-      compact
-      tone="quiet"
+  const removal = (name: string, remove: () => Promise<unknown>) => (
+    <RemovalButton
       label="Remove"
       accessibilityLabel={fillText('Remove {tag}', { tag: name })}
-      busy={action === itemId}
-      onPress={() =>
-        act(itemId, async () => {
-          const title = fillText('Remove {tag}?', { tag: name });
-          if (await confirm({ title, confirmLabel: 'Remove', destructive: true })) await work();
-        })
-      }
+      title={fillText('Remove {tag}?', { tag: name })}
+      failedTitle="This was not saved."
+      remove={remove}
     />
   );
   const close = () => setOpen(undefined);
@@ -61,7 +52,7 @@ export function ReachedBy({ customer: { id, contacts = [], addresses = [] }, use
           translate={false}
           title={value}
           subtitle={label}
-          rightSub={remove(contactId, value, () => customerService.archiveContact(id, contactId, userId))}
+          rightSub={removal(value, () => customerService.archiveContact(id, contactId, userId))}
           meta={type === 'email' ? 'Email' : undefined}
         />
       ))}
@@ -71,7 +62,7 @@ export function ReachedBy({ customer: { id, contacts = [], addresses = [] }, use
           translate={false}
           title={addressLineOf(address)}
           subtitle={address.label}
-          rightSub={remove(address.id, addressLineOf(address), () =>
+          rightSub={removal(addressLineOf(address), () =>
             customerService.archiveAddress(id, address.id, userId),
           )}
         />

@@ -1,9 +1,8 @@
-import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { RemovalButton } from '@/apps/korvel/components/forms/RemovalButton';
 import { RecordsOf } from '@/apps/korvel/components/records/RecordsOf';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import { plainRecordService } from '@/apps/korvel/services/records/plainRecordService';
-import { KitButton } from '@/ui/kit/KitButton';
-import { useAction } from '@/ui/useAction';
+import { fillText } from '@/platform/values/filledText';
 
 const texts = {
   search: 'Search suppliers…',
@@ -15,25 +14,22 @@ const texts = {
 
 /** Whom the branch buys from. */
 export function SuppliersTab() {
-  const { action, act } = useAction<'deactivate'>(sayFailure('Supplier not saved'));
   return (
     <RecordsOf
       kind={suppliers}
       title="Suppliers"
       texts={texts}
       only={{ status: 'active' }}
-      actions={({ businessId, branchId, id }, close) => (
-        <KitButton
-          compact
-          tone="danger"
+      actions={({ businessId, branchId, id, name }, close) => (
+        <RemovalButton
           label="Deactivate"
-          busy={action !== null}
-          onPress={() =>
-            act('deactivate', async () => {
-              await plainRecordService.save(suppliers, { businessId, branchId }, { status: 'inactive' }, id);
-              close();
-            })
+          title={fillText('Deactivate {name}?', { name })}
+          message="Nothing more is ordered from them. Their orders and bills stay."
+          failedTitle="Supplier not saved"
+          remove={() =>
+            plainRecordService.save(suppliers, { businessId, branchId }, { status: 'inactive' }, id)
           }
+          onRemoved={close}
         />
       )}
     />

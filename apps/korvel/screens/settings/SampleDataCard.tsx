@@ -1,11 +1,11 @@
 import { View } from 'react-native';
+import { RemovalButton } from '@/apps/korvel/components/forms/RemovalButton';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { usePracticeShop } from '@/apps/korvel/components/learning/usePracticeShop';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { practiceShop } from '@/apps/korvel/services/practice/practiceShop';
-import { confirm } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -19,24 +19,10 @@ export function SampleDataCard() {
     of: businessId,
     load: () => practiceShop.hasOne(businessId),
   });
-  const { action, act } = useAction<'go' | 'remove'>(sayFailure('Sample data could not be created.'));
+  const { action, act } = useAction<'go'>(sayFailure('Sample data could not be created.'));
   const isThere = isPractice(businessId);
 
   const go = () => act('go', () => goTo(isThere ? 'shop' : 'practice'));
-
-  const remove = () =>
-    act('remove', async () => {
-      const agreed = await confirm({
-        title: 'Remove sample data?',
-        message:
-          'Only the practice shop is removed. Your real products, customers, sales and settings remain.',
-        confirmLabel: 'Remove Samples',
-        destructive: true,
-      });
-      if (!agreed) return;
-      await practiceShop.remove();
-      again();
-    });
 
   return (
     <KitSectionCard title="Practice shop">
@@ -55,12 +41,13 @@ export function SampleDataCard() {
             onPress={go}
           />
           {hasOne && !isThere ? (
-            <KitButton
-              compact
-              tone="quiet"
+            <RemovalButton
               label="Remove Samples"
-              busy={action === 'remove'}
-              onPress={remove}
+              title="Remove sample data?"
+              message="Only the practice shop is removed. Your real products, customers, sales and settings remain."
+              failedTitle="This was not deleted."
+              remove={practiceShop.remove}
+              onRemoved={again}
             />
           ) : null}
         </View>

@@ -2,7 +2,7 @@ import ChevronLeft from 'lucide-react-native/icons/chevron-left';
 import ChevronRight from 'lucide-react-native/icons/chevron-right';
 import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { RemovalButton } from '@/apps/korvel/components/forms/RemovalButton';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
@@ -10,9 +10,8 @@ import type { BlockedTime, ClockTime, Day } from '@/apps/korvel/offline/clinic/t
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type Hours, unblockTime } from '@/apps/korvel/services/clinic/schedule';
 import { readDays } from '@/apps/korvel/services/clinic/visits';
-import { showDialog } from '@/platform/device/dialogs';
 import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
-import { fillText } from '@/platform/values/filledText';
+import { fillText, joined } from '@/platform/values/filledText';
 import { clockSpanText, weekdayAndDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -22,7 +21,6 @@ import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, radii, spacing } from '@/ui/tokens';
-import { useAction } from '@/ui/useAction';
 import { BlockHoursForm, type BlockStart } from './BlockHoursForm';
 import type { BookingStart } from './bookingStart';
 import { ScheduleGrid } from './ScheduleGrid';
@@ -198,20 +196,7 @@ interface BlockedRowProps {
 }
 
 function BlockedRow({ branch, block, mayRemove }: BlockedRowProps) {
-  const { action, act } = useAction<'remove'>(sayFailure('The hours are still blocked'));
   const { id, date, startTime, endTime, providerName, reason } = block;
-  async function remove() {
-    const isSure = await showDialog({
-      title: 'Remove blocked hours?',
-      message: [date, clockSpanText(startTime, endTime), providerName].filter(Boolean).join(' · '),
-      choices: [
-        { label: 'Keep', value: false, style: 'cancel' },
-        { label: 'Remove', value: true, style: 'destructive' },
-      ],
-      dismissValue: false,
-    });
-    if (isSure) await unblockTime(branch, id);
-  }
   return (
     <View style={styles.blocked}>
       <View style={atoms.words}>
@@ -228,12 +213,14 @@ function BlockedRow({ branch, block, mayRemove }: BlockedRowProps) {
         </AppText>
       </View>
       {mayRemove ? (
-        <KitButton
-          compact
-          tone="quiet"
+        <RemovalButton
           label="Remove block"
-          busy={action !== null}
-          onPress={() => void act('remove', remove)}
+          title="Remove blocked hours?"
+          message={joined(date, clockSpanText(startTime, endTime), providerName)}
+          confirmLabel="Remove"
+          cancelLabel="Keep"
+          failedTitle="The hours are still blocked"
+          remove={() => unblockTime(branch, id)}
         />
       ) : null}
     </View>
