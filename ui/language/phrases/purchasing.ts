@@ -276,6 +276,8 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
     'Wala nang makukuha si {customer} sa order na ito. Ang dumating na ay para sa tindahan.',
   'Remove what is set aside for {customer}': 'Alisin ang itinabi para kay {customer}',
   '{quantity} no longer set aside for {customer}.': 'Hindi na itinatabi ang {quantity} para kay {customer}.',
+  '{customer} has some of it already. Undo that first, beside their name.':
+    'May nakuha na si {customer}. Bawiin muna iyon sa tabi ng pangalan niya.',
   'Undo delivery first before undoing receipt.': 'Bawiin muna ang pagbibigay bago ang pagtanggap.',
   'Undo received': 'Bawiin ang pagtanggap',
   'Undo received confirmation?': 'Bawiin ang pagtanggap?',

@@ -251,6 +251,7 @@ test('an arrival fills promises in their order; what is taken back leaves the st
   const ref = { purchaseOrderId: draft.id, itemId, allocationId: ana?.id ?? '' };
   await purchases.releaseCustomerAllocation({ ...ref, quantity: 1 });
   await expect(purchases.undoCustomerAllocationReceipt(ref)).rejects.toThrow('Undo delivery first');
+  await expect(purchases.undoLastDelivery(ref.purchaseOrderId)).rejects.toThrow('has some of it already');
   await purchases.undoCustomerAllocationDelivery(ref);
   const undone = await purchases.undoCustomerAllocationReceipt(ref);
   expect(undone.items[0]).toMatchObject({
