@@ -31,6 +31,7 @@ test('wages are on the devices of those who may see them, for as long as they ma
     salaryAmount: 645,
     notes: 'Paid in cash',
     paidLeaveBalance: 5,
+    workingWeekdays: [0, 1, 2, 3, 4, 5, 6],
   });
 
   const counter = await business.openTill(undefined, manager);
