@@ -66,5 +66,16 @@ test('a tablet in the office follows what the kitchen bought and used, also of y
   await until(isCounted);
   await kitchen.own.undoReplenishment(scope, wrong.id);
   await until(async () => !(await isCounted()));
+  // Some of it was used by then: it was there, for another price.
+  const buy = () => kitchen.own.recordReplenishment({ ...scope, supply: mistake, quantity: 3, unitCost: 90 });
+  const left = async () => (await office.own.levelsOf(scope, [mistake]))[0]?.quantity;
+  const dear = await buy();
+  const use = { ...scope, productId: sugar, type: 'ingredient_consumption', quantityDelta: -1 } as const;
+  await kitchen.own.recordStock([use]);
+  await until(async () => (await left()) === 2);
+  await kitchen.own.undoReplenishment(scope, dear.id);
+  await until(async () => (await left()) === -1);
+  await buy();
+  await until(async () => (await left()) === 2);
   await business.end();
 });
