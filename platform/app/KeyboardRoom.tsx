@@ -1,8 +1,17 @@
-import { type ReactNode, useContext, useEffect, useState, useSyncExternalStore } from 'react';
-import { Platform, StyleSheet, TextInput, useWindowDimensions, View } from 'react-native';
+import { type ReactNode, useContext, useState, useSyncExternalStore } from 'react';
+import { Keyboard, Platform, StyleSheet, TextInput, useWindowDimensions, View } from 'react-native';
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 import { bringIntoSight } from '@/platform/page/bringIntoSight';
 import { keyboardTop } from './keyboardTop';
+
+// Android keeps the field in sight by itself when what it scrolls in gets lower. An iPhone's page is told of its new height by the
+// system, and has it only once the keyboard stands.
+if (Platform.OS === 'ios') {
+  Keyboard.addListener('keyboardDidShow', () => {
+    const field = TextInput.State.currentlyFocusedInput();
+    if (field) bringIntoSight(field);
+  });
+}
 
 const useKeyboardTop = () => useSyncExternalStore(keyboardTop.subscribe, keyboardTop.now);
 
@@ -20,11 +29,6 @@ export function KeyboardRoom({ children }: { children: ReactNode }) {
   const [height = window.height, setHeight] = useState<number>();
   const covered = top === undefined ? 0 : Math.max(0, height - top);
   const insets = useContext(SafeAreaInsetsContext);
-  // Android keeps the field in sight by itself when what it scrolls in gets lower.
-  useEffect(() => {
-    const field = covered > 0 && Platform.OS === 'ios' && TextInput.State.currentlyFocusedInput();
-    if (field) bringIntoSight(field);
-  }, [covered]);
   return (
     // The keyboard has the phone's lower edge then, and keeps clear of it.
     <SafeAreaInsetsContext value={insets && covered > 0 ? { ...insets, bottom: 0 } : insets}>
