@@ -215,7 +215,7 @@ export const quotingPhrases: Readonly<Record<string, string>> = {
   'Start work': 'Simulan',
   'Work is done': 'Tapos na',
   'Hand over and close': 'Ibigay at isara',
-  'One step back': 'Ibalik ng isa',
+  'One step back': 'Ibalik sa dati',
   'Open quotation': 'Buksan ang quotation',
   'The job order was not moved.': 'Hindi nagalaw ang job order.',
   'No job orders yet.': 'Wala pang job order.',
