@@ -349,7 +349,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Save membership': 'I-save ang membership',
   'Renew from today': 'I-renew simula ngayon',
   'Why is it cancelled?': 'Bakit kakanselahin?',
-  'Cancel membership': 'Kanselahin',
+  'Cancel membership': 'Kanselahin ang membership',
   'The membership was not saved': 'Hindi na-save ang membership',
   'The membership was not cancelled': 'Hindi nakansela ang membership',
   'Reason is required to cancel a membership.': 'Kailangan ng dahilan para kanselahin.',

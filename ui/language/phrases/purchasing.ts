@@ -3,7 +3,7 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Add Supplier': 'Magdagdag ng supplier',
   '+ Add new supplier': '+ Magdagdag ng supplier',
   Deactivate: 'Itigil',
-  'Deactivate {name}?': 'Itigil ang pagbili kay {name}?',
+  'Deactivate {name}?': 'Itigil ang pag-order sa {name}?',
   'Nothing more is ordered from them. Their orders and bills stay.':
     'Hindi na mag-oorder sa kanila. Mananatili ang mga order at bayarin nila.',
   'Enter the supplier details. Optional fields can be completed later.':

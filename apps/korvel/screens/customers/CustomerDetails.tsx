@@ -1,9 +1,8 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
-import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { ReasonDialog } from '@/apps/korvel/components/forms/ReasonDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { leaveForms, useUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
-import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { DetailsFrame } from '@/apps/korvel/components/lists/DetailsFrame';
 import { beginQuotation } from '@/apps/korvel/components/quotations/beginQuotation';
 import { useCan } from '@/apps/korvel/components/session/useCan';
@@ -291,26 +290,20 @@ interface ArchiveDialogProps {
 
 /** Asks why a customer is archived: whoever meets them on file later reads why they are no longer offered. */
 function ArchiveDialog({ customer, userId, onClose }: ArchiveDialogProps) {
-  const form = useForm({
-    start: { reason: '' },
-    check: ({ reason }) => ({
-      reason: reason.trim() ? undefined : 'Reason is required to archive a customer.',
-    }),
-    save: ({ reason }) => customerService.archiveCustomer(customer.id, reason.trim(), userId),
-    onSaved: onClose,
-    failedTitle: 'Customer was not archived',
-  });
   return (
-    <FormDialog
-      form={form}
+    <ReasonDialog
       title={fillText('Put {name} away?', { name: customer.customerName })}
-      onClose={onClose}
-      alwaysFloating
+      label="Reason"
+      placeholder="e.g. Moved away"
+      missing="Reason is required to archive a customer."
       saveLabel="Archive"
+      isDestructive={false}
+      failedTitle="Customer was not archived"
+      onGiven={(reason) => customerService.archiveCustomer(customer.id, reason, userId)}
+      onClose={onClose}
     >
       <AppText>They are no longer offered at the till. Their records stay.</AppText>
-      <TextField label="Reason" autoFocus placeholder="e.g. Moved away" {...form.text('reason')} />
-    </FormDialog>
+    </ReasonDialog>
   );
 }
 

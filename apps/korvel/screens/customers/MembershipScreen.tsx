@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { FeeStaysNote } from '@/apps/korvel/components/customers/cards/FeeStaysNote';
 import { PremiumLoyaltyCard } from '@/apps/korvel/components/customers/cards/PremiumLoyaltyCard';
 import { ScanButton } from '@/apps/korvel/components/devices/ScanButton';
+import { ReasonDialog } from '@/apps/korvel/components/forms/ReasonDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { OtherListNote } from '@/apps/korvel/components/lists/OtherListNote';
@@ -39,13 +40,12 @@ import { ScreenShownContext } from '@/ui/context/screenShown';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { MoneyField } from '@/ui/forms/MoneyField';
-import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import type { KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip, type KitStatusChipProps } from '@/ui/kit/KitStatusChip';
-import { radii, spacing } from '@/ui/tokens';
+import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 const CHIPS: Record<MembershipStatus, KitStatusChipProps> = {
@@ -192,13 +192,12 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
   const createdBy = useVerifiedKorvelSession()?.userId;
   const [customer, setCustomer] = useState<Customer>();
   const typedIn = useRef<TypedCustomer>(null);
-  const [reason, setReason] = useState('');
+  const [isCancelling, setCancelling] = useState(false);
   const { value: history = [] } = useLoaded({
     of: membership?.id,
     domains: ['loyalty'],
     load: async () => (membership ? membershipService.listHistory(membership) : []),
   });
-  const { action, act } = useAction<'cancel'>(sayFailure('The membership was not cancelled'));
   const form = useForm({
     start: {
       durationType: membership?.benefits.durationType ?? 'yearly',
@@ -218,11 +217,21 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
     onSaved: onClose,
     failedTitle: 'The membership was not saved',
   });
-  const cancel = () =>
-    act('cancel', async () => {
-      await membershipService.cancelMembership(membership?.id ?? '', reason);
-      onClose();
-    });
+  if (membership && isCancelling) {
+    return (
+      <ReasonDialog
+        title="Cancel membership"
+        subtitle={membership.benefits.customerName}
+        asTyped="subtitle"
+        saveLabel="Cancel membership"
+        failedTitle="The membership was not cancelled"
+        onGiven={(reason) => membershipService.cancelMembership(membership.id, reason)}
+        onClose={onClose}
+      >
+        {membership.benefits.feeAmount ? <FeeStaysNote /> : null}
+      </ReasonDialog>
+    );
+  }
   return (
     <KeyboardSafeFormModal
       visible
@@ -261,25 +270,15 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
         ) : null}
         {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
         {membership && membership.status !== 'cancelled' ? (
-          <View style={atoms.wrap}>
-            <View style={styles.reason}>
-              <TextField
-                aria-label="Why is it cancelled?"
-                placeholder="Why is it cancelled?"
-                value={reason}
-                onChangeText={setReason}
-              />
-            </View>
-            <KitButton
-              label="Cancel membership"
-              tone="secondary"
-              disabled={!reason.trim()}
-              busy={action === 'cancel'}
-              onPress={cancel}
-            />
-          </View>
+          <KitButton
+            compact
+            tone="quiet"
+            accent={colors.danger}
+            label="Cancel membership"
+            onPress={() => form.leave(() => setCancelling(true))}
+            style={styles.start}
+          />
         ) : null}
-        {reason.trim() && membership?.benefits.feeAmount ? <FeeStaysNote /> : null}
         {history.length > 0 ? (
           <KitSectionCard title="History">
             {history.map(({ id, action: done, reason: why, expiresAt, createdAt }) => (
@@ -317,6 +316,6 @@ function MemberCard({ membership }: { membership: Membership }) {
 }
 
 const styles = StyleSheet.create({
-  reason: { flexGrow: 1, flexBasis: 200 },
+  start: { alignSelf: 'flex-start' },
   verified: { gap: spacing.xs, padding: spacing.md, alignItems: 'flex-start', borderRadius: radii.md },
 });

@@ -1,7 +1,6 @@
 import { useState } from 'react';
-import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { ReasonDialog } from '@/apps/korvel/components/forms/ReasonDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
-import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
@@ -16,7 +15,6 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { clockText, shortDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
-import { TextField } from '@/ui/forms/TextField';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { useAction } from '@/ui/useAction';
 import { type BookingStart, followUpOf } from './bookingStart';
@@ -162,33 +160,21 @@ interface CancelVisitProps {
 }
 
 function CancelVisit({ branch, visit, onClose }: CancelVisitProps) {
-  const form = useForm({
-    start: { reason: '' },
-    check: ({ reason }) => ({ reason: reason.trim() ? undefined : 'Enter the cancellation reason.' }),
-    async save({ reason }) {
-      await moveVisit({ ...branch, orderId: visit.id }, 'cancelled', reason, visit);
-      await clinicCalendar.note([visit]);
-    },
-    onSaved: onClose,
-    failedTitle: 'The visit was not cancelled',
-  });
   return (
-    <FormDialog
-      form={form}
+    <ReasonDialog
       title="Cancel appointment"
       subtitle={`${visit.patientName} · ${shortDayText(visit.date)} ${clockText(visit.startTime)}`}
+      label="Reason"
+      placeholder="Required cancellation reason"
+      missing="Enter the cancellation reason."
       saveLabel="Cancel appointment"
-      isDestructive
+      failedTitle="The visit was not cancelled"
+      onGiven={async (reason) => {
+        await moveVisit({ ...branch, orderId: visit.id }, 'cancelled', reason, visit);
+        await clinicCalendar.note([visit]);
+      }}
       onClose={onClose}
     >
-      <TextField
-        label="Reason"
-        required
-        multiline
-        autoFocus
-        placeholder="Required cancellation reason"
-        {...form.longText('reason')}
-      />
       {visit.paid > 0 ? (
         <AppText>
           {fillText('{amount} was paid for it. Give it back by voiding its receipt, or keep it.', {
@@ -196,6 +182,6 @@ function CancelVisit({ branch, visit, onClose }: CancelVisitProps) {
           })}
         </AppText>
       ) : null}
-    </FormDialog>
+    </ReasonDialog>
   );
 }
