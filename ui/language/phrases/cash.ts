@@ -285,8 +285,8 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Goods returned: {amount}': 'Ibinalik: {amount}',
   'All checks': 'Lahat ng tseke',
   'Pending checks: {count}': 'Hindi pa na-e-encash: {count}',
-  'Mark encashed': 'Na-encash na',
-  'Mark pending': 'Hindi pa pala',
+  'Mark encashed': 'I-mark na encashed',
+  'Mark pending': 'I-mark na pending',
   'The check was not changed': 'Hindi nabago ang tseke',
   'No check is waiting to be encashed.': 'Walang tsekeng hinihintay na ma-encash.',
   'Checks that paid a customer’s account are listed there: Customers, AR & Balance.':

@@ -159,10 +159,16 @@ export function ChecksTab({ businessId, branchId, isBlind }: ChecksTabProps) {
       title: 'Status',
       value: ({ status }) => CHIPS[status].label,
       isWord: true,
-      draw: (check) => button(check) ?? <KitStatusChip {...CHIPS[check.status]} />,
+      // Alone, "Mark pending" would read as the state of a check that is cashed.
+      draw: (check) => (
+        <View style={styles.state}>
+          {check.status === 'pending' && isOwner ? null : <KitStatusChip {...CHIPS[check.status]} />}
+          {button(check)}
+        </View>
+      ),
       share: 2,
       // "Mark encashed" on one line.
-      minWidth: 144,
+      minWidth: 168,
     },
   ];
 
@@ -219,4 +225,5 @@ export function ChecksTab({ businessId, branchId, isBlind }: ChecksTabProps) {
 
 const styles = StyleSheet.create({
   card: { paddingBottom: spacing.md },
+  state: { alignItems: 'flex-start', gap: spacing.xs },
 });
