@@ -129,10 +129,9 @@ export async function standingsOf(
   together?: Together,
 ): Promise<Map<string, PlanStanding>> {
   const plans = await datedAsSold(asked, together);
-  const timed = plans.filter(({ sold }) => sold?.unit);
-  const people = [...new Set(timed.map(({ customerId }) => customerId))];
+  const people = [...new Set(plans.map(({ customerId }) => customerId))];
   const known = new Set(plans.map(({ id }) => id));
-  const first = timed.map(({ createdAt }) => createdAt).sort()[0];
+  const first = plans.map(({ createdAt }) => createdAt).sort()[0];
   // Plans of all the years are not read: what was over long before holds up nobody, even if two desks had
   // sold the same year.
   const since = first && dayAfter(philippineBusinessDate(first), -400);
@@ -142,7 +141,7 @@ export async function standingsOf(
       : await fitnessEntitlements.find(
           { businessId, branchId },
           {
-            where: `customer IN (${people.map(() => '?').join()}) AND (expires >= ? OR expires < ?)`,
+            where: `customer IN (${people.map(() => '?').join()}) AND (expires IS NULL OR expires >= ? OR expires < ?)`,
             params: [...people, since, APP_BEGAN_ON],
           },
           together,

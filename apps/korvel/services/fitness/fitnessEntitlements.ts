@@ -227,7 +227,8 @@ export async function createFitnessEntitlement(input: NewEntitlement): Promise<G
 }
 
 /** What is over says nothing where its member has renewed it since: who looks for them means the next plan. */
-const isOfInterest = ({ refusal, isFollowed }: GymMember) => refusal !== 'expired' || !isFollowed;
+const isOfInterest = ({ refusal, remainingUses, isFollowed }: GymMember) =>
+  !isFollowed || (refusal !== 'expired' && (refusal !== 'no_uses' || remainingUses !== 0));
 
 /** The plans of a branch, what was changed last first. */
 export async function pageFitnessEntitlements(
