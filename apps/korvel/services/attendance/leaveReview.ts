@@ -33,8 +33,10 @@ export interface Granted {
 const entryId = ({ id, reviewedAt = '' }: StoredLeaveRequest, date: string) =>
   namedUuid('leave', id, reviewedAt, date);
 
+type Asked = Pick<Granted, 'request' | 'employee'>;
+
 /** The workdays among them, each with what is known of it. */
-async function workdaysOf({ request, employee }: Granted, together: Together) {
+async function workdaysOf({ request, employee }: Asked, together?: Together) {
   const branch = { businessId: request.businessId, branchId: request.branchId ?? employee.branchId };
   const dates = datesBetween(request.fromDate, request.toDate).filter((date) => worksOn(employee, date));
   const entries = await entriesOf(branch, employee.id, dates, together);
@@ -45,8 +47,15 @@ async function workdaysOf({ request, employee }: Granted, together: Together) {
 }
 
 /** The workdays of which nobody has said anything. Whoever came after all was there, and whoever marked a day knows better. */
-export const openDaysOf = async (granted: Granted, together: Together) =>
-  (await workdaysOf(granted, together)).filter(({ day }) => !day);
+export const openDaysOf = async (asked: Asked, together?: Together) =>
+  (await workdaysOf(asked, together)).filter(({ day }) => !day);
+
+/** How many days of paid leave would be unpaid, were it approved with so many left. Those that are marked already stay as they are. */
+export async function unpaidDaysOf(request: StoredLeaveRequest, left: number): Promise<number> {
+  const employee = await employeeById(request.employeeId);
+  const asked = employee ? (await openDaysOf({ request, employee })).length : request.days;
+  return Math.max(0, asked - Math.max(0, Math.floor(left)));
+}
 
 export const leaveOn = (
   { request, employee, session, time }: Granted,
