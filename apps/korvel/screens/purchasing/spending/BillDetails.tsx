@@ -16,7 +16,7 @@ import { FactList } from '@/ui/lists/FactList';
 import { colors } from '@/ui/tokens';
 import { FREQUENCIES } from './billTexts';
 import { PaidTooMuch } from './PaidTooMuch';
-import { PaymentLines } from './PaymentLines';
+import { PaymentLines, TakeBackPayment } from './PaymentLines';
 
 export interface BillDetailsProps {
   branch: BranchScope;
@@ -80,6 +80,7 @@ export function BillDetails({ branch, id, isBeside = false, onPay, onClose }: Bi
             ['Payment note', bill.paymentNotes],
           ]}
         />
+        {bill.balance < 0 ? null : <TakeBackPayment bill={bill} />}
       </View>
     </DetailsFrame>
   );
