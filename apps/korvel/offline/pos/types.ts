@@ -9,6 +9,8 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 /** Where something is sold, and by what trade. */
 export interface SalePlace extends BranchScope {
   businessVertical: BusinessVerticalId;
+  /** The shift whose drawer has the cash already. Absent: it is handed over here. */
+  cashIn?: string;
 }
 
 export type PaymentMethodKey =

@@ -1,4 +1,3 @@
-import { roundMoney } from '@/platform/values/money';
 import type { SaleTransaction } from './types';
 
 /** The money had come in another way than was entered: what stands as cash was never in the drawer. */
@@ -15,9 +14,6 @@ export const isChargedAgain = (
   CHARGED_AGAIN.includes(reason) &&
   ![...items, ...additionalCharges, rewardClaim].some((each) => each?.claimCode);
 
-/** The cash that customers gave for what is charged again: of a senior's, with the discount by now, there is change to give. */
-export function cashGivenFor(voided: readonly SaleTransaction[], reason: string): number | undefined {
-  const payments = voided.flatMap((sale) => sale.payments);
-  const isTheirs = reason !== WRONG_PAYMENT && payments.every(({ method }) => method === 'cash');
-  return isTheirs ? roundMoney(payments.reduce((sum, { amount }) => sum + amount, 0)) : undefined;
-}
+/** Cash that was entered wrongly lies where it was taken, wherever it is entered anew. */
+export const shiftWithCashOf = ({ shiftId, voidReason }: SaleTransaction): string | undefined =>
+  voidReason === WRONG_PAYMENT ? shiftId : undefined;

@@ -1,5 +1,4 @@
 import { Suspense } from 'react';
-import { cashGivenFor } from '@/apps/korvel/offline/sales/chargedAgain';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { orderToCharge } from '@/apps/korvel/services/orders/bills/openBills';
 import { isMoneyAhead } from '@/apps/korvel/services/orders/changeOrder';
@@ -11,19 +10,18 @@ const payment = laterPart(async () => (await import('./BillPayment')).BillPaymen
 interface ChargeAgainProps {
   /** What one customer has paid at once. */
   voided: readonly SaleTransaction[];
-  reason: string;
   onClose: () => void;
 }
 
 /** Asks for the money of voided sales anew, wherever that was done. Left unpaid, they wait among the open bills. */
-export function ChargeAgain({ voided, reason, onClose }: ChargeAgainProps) {
+export function ChargeAgain({ voided, onClose }: ChargeAgainProps) {
   const [sale, ...others] = voided;
   return (
     <Suspense>
       <payment.Part
         orderIds={[...new Set(voided.map(orderToCharge))]}
         part={sale && others.length === 0 && isMoneyAhead(sale) ? sale.total : undefined}
-        cashGiven={cashGivenFor(voided, reason)}
+        before={voided}
         onClose={onClose}
       />
     </Suspense>

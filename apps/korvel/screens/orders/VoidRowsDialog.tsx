@@ -65,15 +65,16 @@ export function VoidRowsDialog({ branch, rows, onVoided, onClose }: VoidRowsDial
           fillText('Void its receipts under {page}.', { page: nameOf('/korvel/transactions') }),
         );
       }
-      const owed = salesOf(voided).filter((each) => isChargedAgain(each, reason.trim()));
+      const voidReason = reason.trim();
+      const [owed, ...others] = salesOf(voided).filter((each) => isChargedAgain(each, voidReason));
       if (refused.length > 0) setFailed(refused);
       // Several are of as many customers.
-      else if (owed.length === 1) setUnpaid(owed[0]);
+      else if (owed && others.length === 0) setUnpaid({ ...owed, voidReason });
       else onVoided();
     },
     failedTitle: 'Records not voided',
   });
-  if (unpaid) return <ChargeAgain voided={[unpaid]} reason={form.values.reason} onClose={onVoided} />;
+  if (unpaid) return <ChargeAgain voided={[unpaid]} onClose={onVoided} />;
   return (
     <FormDialog
       form={form}

@@ -90,7 +90,7 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
   const [counting, setCounting] = useState<{ product: PosProductShell; merge: boolean }>();
   const [isMenuOpen, setMenuOpen] = useState(false);
   /** Voided, as their payment was wrong. */
-  const [unpaid, setUnpaid] = useState<{ voided: readonly SaleTransaction[]; reason: string }>();
+  const [unpaid, setUnpaid] = useState<readonly SaleTransaction[]>();
   const isWaiter = useSyncExternalStore(subscribeDeviceMode, getDeviceModeSync) === 'order_taker';
   const cashier = useCashierSwitch(scope);
   useLanRelay(scope, 'Main POS', { mayHost: true });
@@ -388,10 +388,10 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
           const voided = await counter.voidCompleted(reason, approval);
           if (!voided.every((sale) => isChargedAgain(sale, reason))) return;
           counter.startNext();
-          setUnpaid({ voided, reason });
+          setUnpaid(voided);
         }}
       />
-      {unpaid ? <ChargeAgain {...unpaid} onClose={() => setUnpaid(undefined)} /> : null}
+      {unpaid ? <ChargeAgain voided={unpaid} onClose={() => setUnpaid(undefined)} /> : null}
       <TillMenu
         visible={isMenuOpen}
         bills={bills}

@@ -45,6 +45,8 @@ interface CounterSaleOptions {
   onCompleted: () => void;
   /** Stores the cart where it becomes something else than a sale. */
   settle?: (payment: ReadyPayment) => Promise<SettledSale | undefined>;
+  /** The money that the customer gave for it before: what it comes to less now is theirs. */
+  paidBefore?: number;
   /** Other bills that the same money has paid. */
   beside?: () => readonly SaleTransaction[];
   /** Does it again when a manager allows what it lacked. */
@@ -59,6 +61,7 @@ export function useCounterSale({
   onCompleted,
   settle: keep,
   orAskManager = (work) => work(),
+  paidBefore = 0,
   beside = () => [],
 }: CounterSaleOptions) {
   const [completed, setCompleted] = useState<CompletedSale>();
@@ -74,7 +77,8 @@ export function useCounterSale({
     if (!sale) return;
     const others = beside();
     const forOthers = others.reduce((sum, { total }) => sum + total, 0);
-    const done = { sale, tendered: roundMoney(payment.tendered - forOthers), beside: others };
+    const given = payment.utang ? payment.tendered : Math.max(payment.tendered, paidBefore);
+    const done = { sale, tendered: roundMoney(given - forOthers), beside: others };
     setCompleted(done);
     onCompleted();
     void hardwareStatusOf(done, place).then((hardwareStatus) =>

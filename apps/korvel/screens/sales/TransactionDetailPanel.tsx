@@ -19,7 +19,7 @@ import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
 import { sheetText, soldQuantity } from '@/apps/korvel/offline/pos/measureWords';
 import { takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import { isChargedAgain } from '@/apps/korvel/offline/sales/chargedAgain';
-import type { TransactionItem, TransactionPayment } from '@/apps/korvel/offline/sales/types';
+import type { SaleTransaction, TransactionItem, TransactionPayment } from '@/apps/korvel/offline/sales/types';
 import { ChargeAgain } from '@/apps/korvel/screens/orders/ChargeAgain';
 import { atLeastOne } from '@/apps/korvel/services/pos/cart/linePricing';
 import { toldOrderType } from '@/apps/korvel/services/pos/orderTypes';
@@ -65,8 +65,8 @@ export function TransactionDetailPanel({ id, onClose }: TransactionDetailPanelPr
   const [view, setView] = useState<Shown>('sale');
   /** The other receipt of a bill that two tills were paid for, as whoever opened the form was told. */
   const [paidAgain, setPaidAgain] = useState<string>();
-  /** Why it was voided, and is charged again. */
-  const [chargedFor, setChargedFor] = useState<string>();
+  /** It is voided, and charged again. */
+  const [owed, setOwed] = useState<SaleTransaction>();
   const found = useLoaded({
     of: { ...scope, id },
     domains: ['transactions'],
@@ -101,7 +101,7 @@ export function TransactionDetailPanel({ id, onClose }: TransactionDetailPanelPr
           onVoid={(reason, approval) => voidSale(sale, reason, approval, paidAgain)}
           onVoided={(reason) => {
             if (isChargedAgain(sale, reason)) {
-              setChargedFor(reason);
+              setOwed({ ...sale, voidReason: reason });
               return backToSale();
             }
             onClose();
@@ -123,7 +123,7 @@ export function TransactionDetailPanel({ id, onClose }: TransactionDetailPanelPr
             }}
             onClose={onClose}
           />
-          {chargedFor ? <ChargeAgain voided={[sale]} reason={chargedFor} onClose={onClose} /> : null}
+          {owed ? <ChargeAgain voided={[owed]} onClose={onClose} /> : null}
         </>
       );
   }

@@ -23,12 +23,13 @@ type Till = TestTill<ReturnType<typeof load>>;
 const NAMES = ['counter', 'office', 'stall'] as const;
 type Name = (typeof NAMES)[number];
 
-/** The counter sells four pieces each time. What comes back at which till: all of it, or so many, or nothing, as it was no cash. */
+/** The counter sells four pieces each time. What comes back at which till: all of it, or so many, or nothing, as it was no cash, or was cash after all. */
 const CASES: ReadonlyArray<
-  Partial<Record<Name, 'void' | 'no cash' | number>> & { sold?: 'yesterday'; inCash?: number }
+  Partial<Record<Name, 'void' | 'no cash' | 'cash' | number>> & { sold?: 'yesterday'; inCash?: number }
 > = [
   { office: 'void' },
   { office: 'no cash' },
+  { office: 'cash', inCash: 0 },
   { stall: 2 },
   { counter: 'void', office: 'void' },
   { office: 'void', stall: 'void' },
@@ -57,7 +58,7 @@ test('whichever tills take a sale back while they are apart, each drawer has to 
     tills[name] = { ...till, worker, unit: await till.own.unitOfDevice(branch.branchId) };
   }
 
-  const sell = async (name: Name, price: number, inCash = 4) => {
+  const sell = async (name: Name, price: number, inCash = 4, cashIn?: string) => {
     const { own, worker } = tills[name];
     const total = price * 4;
     const key = randomUUID();
@@ -75,9 +76,10 @@ test('whichever tills take a sale back while they are apart, each drawer has to 
       taxTotal: 0,
       total,
       idempotencyKey: key,
+      cashIn,
       tenderContext: { settlementKey: key, online: true, receiptPrefix: 'OR' },
     });
-    lies[name] += price * inCash;
+    lies[cashIn ? 'counter' : name] += price * inCash;
     return transaction;
   };
   const handOver = async (name: Name) => {
@@ -136,7 +138,7 @@ test('whichever tills take a sale back while they are apart, each drawer has to 
       for (const [{ [name]: back }, sale] of sales) {
         if (!back) continue;
         const quantities = { [sale.items[0]?.id ?? '']: Number(back) };
-        const reason = back === 'no cash' ? WRONG_PAYMENT : 'Wrong';
+        const reason = back === 'no cash' || back === 'cash' ? WRONG_PAYMENT : 'Wrong';
         const paid =
           typeof back === 'string'
             ? (await own.voidSale(sale, reason, approvedBy('Nena'))).payments
@@ -144,6 +146,7 @@ test('whichever tills take a sale back while they are apart, each drawer has to 
                 .refund.tenderAllocations;
         lies[back === 'no cash' ? 'counter' : name] -=
           paid.find(({ method }) => method === 'cash')?.amount ?? 0;
+        if (back === 'cash') await sell(name, sale.total / 4, 4, sale.shiftId);
       }
     }
     for (const name of order) {

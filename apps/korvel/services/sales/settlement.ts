@@ -1,3 +1,4 @@
+import { cashShifts } from '@/apps/korvel/offline/cash/cashLedger';
 import { creditAccountById } from '@/apps/korvel/offline/customers/creditLedger';
 import { accountIdOf } from '@/apps/korvel/offline/customers/saleDebts';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
@@ -77,6 +78,8 @@ export interface SettlementRequest extends Omit<SaleTransaction, Assigned> {
   recordIdentity?: TransactionIdentity;
   tenderContext: TenderContext;
   atTill?: AtTill;
+  /** The shift whose drawer has the cash already. Once that is handed over, or absent: that of this device. */
+  cashIn?: string;
   /** When it was sold, for the days that a practice shop has behind it. Absent: now. */
   soldAt?: string;
 }
@@ -158,7 +161,7 @@ export const findSettled = async (
 
 async function contextOf(request: SettlementRequest) {
   const { tenderContext, businessId, branchId } = request;
-  const [session, deviceId, profile, posUnitId, cashierName, deviceLabel] = await Promise.all([
+  const [session, deviceId, profile, ownUnit, cashierName, deviceLabel] = await Promise.all([
     request.sessionContext ?? getKorvelSession(),
     request.deviceId ?? getOrCreateDeviceId(),
     tenderContext.receiptPrefix === undefined || !request.branchName
@@ -171,9 +174,13 @@ async function contextOf(request: SettlementRequest) {
   if (session?.businessId !== businessId || session.branchId !== branchId) {
     throw new Error('A matching signed-in branch session is required to complete this sale.');
   }
+  const cashIn = sumOf(request.payments, 'cash') > 0 && request.cashIn;
+  const shift = cashIn ? await cashShifts.get({ businessId, branchId }, cashIn) : undefined;
+  const posUnitId = (shift?.status === 'open' && shift.posUnitId) || ownUnit;
   return {
     deviceId,
     posUnitId,
+    isCashElsewhere: posUnitId !== ownUnit,
     cashierName,
     sourceDeviceLabel: deviceLabel,
     cashier: { userId: session.userId, cashierName: session.firstName ?? session.email },
@@ -202,7 +209,7 @@ function saleOf(
   intents: readonly PaymentIntent[],
 ): SaleTransaction {
   const { sessionContext: _, recordIdentity: __, tenderContext: ___, ...others } = request;
-  const { atTill: ____, soldAt: _____, tendered, ...sale } = others;
+  const { atTill: ____, soldAt: _____, cashIn: ______, tendered, ...sale } = others;
   const time = Date.parse(given.createdAt);
   const made: SaleTransaction = {
     ...sale,
@@ -234,7 +241,7 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
   const replayed = await storedSettlement(request);
   if (replayed) return replayed;
   checkSettlement(request);
-  const { receiptPrefix, cashier, trade, ...context } = await contextOf(request);
+  const { receiptPrefix, cashier, trade, isCashElsewhere, ...context } = await contextOf(request);
   const { businessId, branchId, tenderContext, recordIdentity } = request;
   for (const { method } of request.payments) {
     if (!tenderContext.online && !isOfflineMethod(method)) {
@@ -259,7 +266,7 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
     // A reward moves no cash, nor does a receipt over what was paid before: the office that gives the one out, or an owner's phone that
     // writes the other for a lost till, has no drawer.
     const isPaidBefore = request.total === 0 && paidAheadOf(request) > 0;
-    const shift = await (request.transactionKind === 'reward_claim' || isPaidBefore
+    const shift = await (request.transactionKind === 'reward_claim' || isPaidBefore || isCashElsewhere
       ? findOpenShift(opener, together)
       : openTill(opener, together, createdAt));
     const { id, ...numbers } = recordIdentity ?? {

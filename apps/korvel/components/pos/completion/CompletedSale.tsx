@@ -74,7 +74,7 @@ function methodsOf(sales: readonly SaleTransaction[]): Array<[label: string, amo
 const READING_MS = 600;
 
 /** Says what the cashier has to do now, first and largest: give back the change, or all of it. */
-function headlineOf(props: CompletionPanelProps): { label?: string; amount?: number } {
+function headlineOf(props: CompletionPanelProps): { label?: string; amount?: number; way?: string } {
   const { tx, change } = props;
   const paid = salesOf(props);
   if (tx.status === 'voided') {
@@ -86,6 +86,9 @@ function headlineOf(props: CompletionPanelProps): { label?: string; amount?: num
   // When several bills are paid in one go, their sum is what was handed over.
   if (paid.length > 1 && !(change > 0)) return { label: 'Paid', amount: totalOf(paid) };
   if (paid.some(isPaidInCash)) return { amount: Math.max(0, change) };
+  if (change > 0) {
+    return { label: 'Give back', amount: change, way: paymentMethodLabel(tx.payments[0]?.method) };
+  }
   const onUtang = tx.payments.filter(({ method }) => method === 'utang');
   if (onUtang.length === 0) {
     // A check is money once it has cleared.
@@ -168,6 +171,7 @@ export function CompletedSale(props: CompletedSaleProps) {
             {formatPeso(headline.amount)}
           </AppText>
         )}
+        {headline.way ? <AppText style={styles.debtor}>{headline.way}</AppText> : null}
         {debtor ? (
           <AppText translate={false} style={styles.debtor}>
             {debtor}
