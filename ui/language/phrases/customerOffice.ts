@@ -369,7 +369,6 @@ export const customerOfficePhrases: Readonly<Record<string, string>> = {
   'Promo: {times} times the points': 'Promo: {times} beses ang points',
   'Points to redeem': 'Points na gagamitin',
   'Worth {amount}': 'Katumbas ng {amount}',
-  Reverse: 'Bawiin',
   'No points yet.': 'Wala pang points.',
   'Why?': 'Bakit?',
   'Take back the last one: {entry}': 'Bawiin ang huli: {entry}',

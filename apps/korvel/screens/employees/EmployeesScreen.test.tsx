@@ -7,6 +7,7 @@ import { cashierSwitchService } from '@/apps/korvel/services/pos/cashierSwitchSe
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { testDialogs } from '@/platform/testing/dialogs';
 import { EmployeesScreen } from './EmployeesScreen';
 
 let mockOnline = true;
@@ -271,5 +272,6 @@ test('a kind of leave with 50 days a year is set right, and one that was entered
   await waitFor(async () => expect(await known()).toEqual(['Sick leav 7', 'Sick leave 5']));
   await act(async () => fireEvent.press(await screen.findByText('Sick leav')));
   await act(async () => fireEvent.press(await screen.findByText('Remove this kind')));
+  await act(async () => testDialogs.press('Remove'));
   await waitFor(async () => expect(await known()).toEqual(['Sick leave 5']));
 });

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
-import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { RemovalButton } from '@/apps/korvel/components/forms/RemovalButton';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { DetailsDialog } from '@/apps/korvel/components/lists/DetailsDialog';
 import type { LeaveType } from '@/apps/korvel/offline/employees/types';
@@ -12,7 +12,6 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { useAction } from '@/ui/useAction';
 
 interface LeaveTypesProps {
   branch: BranchScope;
@@ -81,13 +80,6 @@ function LeaveTypeForm({ branch, type, onClose }: LeaveTypeFormProps) {
       }),
     onSaved: onClose,
   });
-  const { action, act } = useAction<'remove'>(sayFailure('This was not saved.'));
-  const remove = () =>
-    act('remove', async () => {
-      if (!type) return;
-      await hrService.saveLeaveType({ ...type, active: false });
-      onClose();
-    });
   return (
     <FormDialog
       form={form}
@@ -100,7 +92,14 @@ function LeaveTypeForm({ branch, type, onClose }: LeaveTypeFormProps) {
       <TextField label="Days a year" inputMode="decimal" {...form.text('annualAllowance')} />
       <CheckRow label="With pay" checked={form.values.paid} onChange={(paid) => form.change({ paid })} />
       {type ? (
-        <KitButton tone="quiet" label="Remove this kind" busy={action !== null} onPress={remove} />
+        <RemovalButton
+          label="Remove this kind"
+          title={fillText('Remove {tag}?', { tag: type.name })}
+          confirmLabel="Remove"
+          failedTitle="This was not saved."
+          remove={() => hrService.saveLeaveType({ ...type, active: false })}
+          onRemoved={onClose}
+        />
       ) : null}
     </FormDialog>
   );

@@ -202,7 +202,7 @@ export function PointsDialog({ branch, customerId, onClose }: PointsDialogProps)
                 value={reason}
                 onChangeText={setReason}
               />
-              {button('reverse', 'Reverse', reverse)}
+              {button('reverse', 'Take back', reverse)}
             </View>
           ) : null}
         </KitSectionCard>

@@ -13,7 +13,6 @@ import type {
 import { quantityText } from '@/apps/korvel/screens/purchasing/orders/orderLook';
 import { nameOfLine } from '@/apps/korvel/services/purchasing/documents/paperWords';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
-import { showDialog } from '@/platform/device/dialogs';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
@@ -24,6 +23,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import { askOfOrder } from './askOfOrder';
 
 interface AllocationProps {
   po: PurchaseOrder;
@@ -34,17 +34,6 @@ interface AllocationProps {
   /** Absent where the order that the goods are for can't be opened. */
   onOpenOrder?: () => void;
 }
-
-const ask = (title: string, message: string, confirmLabel: string, isDanger = false) =>
-  showDialog({
-    title,
-    message,
-    choices: [
-      { label: 'Keep current', value: false, style: 'cancel' },
-      { label: confirmLabel, value: true, style: isDanger ? 'destructive' : 'default' },
-    ],
-    dismissValue: false,
-  });
 
 /** Shows what a customer gets of the line: first it comes to the store, then it goes to them. */
 export function Allocation({ po, item, mayManage, allocation, onOpenOrder }: AllocationProps) {
@@ -70,7 +59,7 @@ export function Allocation({ po, item, mayManage, allocation, onOpenOrder }: All
       const message =
         'Return {quantity} {unit} for {customer} to unreceived status. Inventory will be corrected.';
       const values = { quantity: quantityText(receivedQuantity), unit: unitOf(receivedQuantity), customer };
-      if (await ask('Undo received confirmation?', fillText(message, values), 'Undo received', true)) {
+      if (await askOfOrder('Undo received confirmation?', fillText(message, values), 'Undo received', true)) {
         await purchaseOrderService.undoCustomerAllocationReceipt(ref);
       }
       return;
@@ -82,7 +71,7 @@ export function Allocation({ po, item, mayManage, allocation, onOpenOrder }: All
       customer,
     };
     const message = fillText('Mark {quantity} {unit} as received for {customer}?', values);
-    if (await ask('Confirm items received?', message, 'Confirm received')) {
+    if (await askOfOrder('Confirm items received?', message, 'Confirm received')) {
       await purchaseOrderService.receiveCustomerAllocation({ ...ref, quantity: total });
     }
   }
@@ -91,14 +80,14 @@ export function Allocation({ po, item, mayManage, allocation, onOpenOrder }: All
     if (isDelivered) {
       const values = { quantity: quantityText(releasedQuantity), unit: unitOf(releasedQuantity), customer };
       const message = fillText("Mark {customer}'s {quantity} {unit} as not delivered?", values);
-      if (await ask('Undo delivered confirmation?', message, 'Undo delivered', true)) {
+      if (await askOfOrder('Undo delivered confirmation?', message, 'Undo delivered', true)) {
         await purchaseOrderService.undoCustomerAllocationDelivery(ref);
       }
       return;
     }
     const values = { quantity: quantityText(deliverable), unit: unitOf(deliverable), customer };
     const message = fillText('Mark {quantity} {unit} as delivered to {customer}?', values);
-    if (await ask('Confirm customer delivery?', message, 'Confirm delivered')) {
+    if (await askOfOrder('Confirm customer delivery?', message, 'Confirm delivered')) {
       await purchaseOrderService.releaseCustomerAllocation({ ...ref, quantity: deliverable });
     }
   }
@@ -110,7 +99,7 @@ export function Allocation({ po, item, mayManage, allocation, onOpenOrder }: All
         customer,
       },
     );
-    if (await ask('Set nothing aside for them?', message, 'Remove', true)) {
+    if (await askOfOrder('Set nothing aside for them?', message, 'Remove', true)) {
       await purchaseOrderService.removeCustomerAllocation(ref);
     }
   }

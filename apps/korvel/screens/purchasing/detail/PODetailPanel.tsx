@@ -50,6 +50,7 @@ import { Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { AllocationDialog } from './AllocationDialog';
+import { askOfOrder } from './askOfOrder';
 import { CostsDialog } from './CostsDialog';
 import { LinkedOrder } from './LinkedOrder';
 import { NotesDialog } from './NotesDialog';
@@ -148,16 +149,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
   const revise = () => (revisesInFull || status === 'draft' ? onRevise(po) : setDialog('revise'));
 
   async function confirm(title: string, message: string, label: string, work: () => Promise<unknown>) {
-    const isSure = await showDialog({
-      title,
-      message,
-      dismissValue: false,
-      choices: [
-        { label: 'Keep current', value: false, style: 'cancel' },
-        { label, value: true, style: 'destructive' },
-      ],
-    });
-    if (isSure) await work();
+    if (await askOfOrder(title, message, label, true)) await work();
   }
 
   async function recordExpense(typed?: LineCosts) {
