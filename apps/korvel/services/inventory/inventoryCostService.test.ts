@@ -1,7 +1,8 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { inventoryPolicies, policyOf } from '@/apps/korvel/offline/inventory/inventoryPolicyRecords';
-import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { afterMovements } from '@/apps/korvel/offline/inventory/stockCounts';
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { CostingMethod } from '@/apps/korvel/offline/inventory/types';
 import { inventoryCostService as costs } from './inventoryCostService';
 
@@ -41,6 +42,19 @@ test.each<[CostingMethod, number[]]>([
     expect(await state()).toEqual(expected);
   },
 );
+
+test('red and blue sheets of one delivery cost the same, whichever of them the cloud counts first', async () => {
+  await products.save([{ ...scope, id: 'rice', name: 'Sheet', unit: 'm', costPrice: 5 } as CatalogProduct]);
+  await recordStock([{ ...rice, type: 'initial_stock', quantityDelta: 10 }]);
+  const [before] = await levelsOf(scope, [rice]);
+  const sheets = { ...rice, type: 'purchase', quantityDelta: 10 } as const;
+  const came = await recordStock([
+    { ...sheets, unitCost: 7, sourceId: 'red' },
+    { ...sheets, unitCost: 9, sourceId: 'blue' },
+  ]);
+  expect(await state()).toEqual([30, 7, 210]);
+  expect(before && afterMovements(before, came.reverse()).cost?.unit).toBe(7);
+});
 
 test('a receipt that is taken back takes its price along, whatever was bought since', async () => {
   const takeBack = (sourceId: string, quantityDelta: number) =>
