@@ -22,6 +22,8 @@ import { colors, radii, spacing } from '@/ui/tokens';
 interface ProductSearchProps {
   branch: BranchScope;
   chosen: ReadonlySet<string | undefined>;
+  /** What is chosen can be ordered on another line, too. */
+  mayRepeat?: boolean;
   onAdd: (item: InventoryRow) => void;
   /** A product that is named on this order alone. */
   onSpecify: (name: string) => void;
@@ -30,7 +32,7 @@ interface ProductSearchProps {
 const SHOWN = 7;
 
 /** Finds what the branch has by name or code, and takes whatever else a supplier brings. */
-export function ProductSearch({ branch, chosen, onAdd, onSpecify }: ProductSearchProps) {
+export function ProductSearch({ branch, chosen, mayRepeat, onAdd, onSpecify }: ProductSearchProps) {
   const [query, setQuery] = useState('');
   const [missing, setMissing] = useState<string>();
   const mayAdd = useCan('products.create');
@@ -59,16 +61,17 @@ export function ProductSearch({ branch, chosen, onAdd, onSpecify }: ProductSearc
         <NamedArea kind="list" name="matches" style={styles.found}>
           {found.map((item) => {
             const isChosen = chosen.has(item.id);
+            const isDone = isChosen && !mayRepeat;
             return (
               <Tappable
                 key={item.id}
-                disabled={isChosen}
+                disabled={isDone}
                 hoveredStyle={atoms.softer}
                 onPress={() => {
                   onAdd(item);
                   setQuery('');
                 }}
-                style={[styles.row, isChosen && styles.chosen]}
+                style={[styles.row, isDone && styles.chosen]}
               >
                 <View style={atoms.words}>
                   <AppText translate={false} numberOfLines={1} style={atoms.semibold}>
@@ -83,7 +86,7 @@ export function ProductSearch({ branch, chosen, onAdd, onSpecify }: ProductSearc
                     )}
                   </AppText>
                 </View>
-                {isChosen ? null : <Plus size={20} color={colors.brand} />}
+                {isDone ? null : <Plus size={20} color={colors.brand} />}
               </Tappable>
             );
           })}
