@@ -1,14 +1,12 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
+import { VoidReason } from '@/apps/korvel/components/pos/completion/VoidReason';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
 import { usePageName } from '@/apps/korvel/components/shell/usePageName';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
-import { TextField } from '@/ui/forms/TextField';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 
 const REASONS = ['Customer request', 'Moved to another day', 'Entered twice', 'Out of stock'];
 
@@ -36,7 +34,6 @@ export function VoidOrderDialog({
   onVoid,
   onClose,
 }: VoidOrderDialogProps) {
-  const say = useVisibleText();
   const nameOf = usePageName();
   const gate = useOwnerPinGate(branch);
   const form = useForm({
@@ -67,17 +64,7 @@ export function VoidOrderDialog({
           })}
         </AppText>
       ) : null}
-      <PaymentSelectorShell
-        methods={reasons.map((reason) => ({ id: reason, label: reason }))}
-        selected={form.values.reason}
-        onSelect={(reason) => form.change({ reason })}
-      />
-      <TextField
-        aria-label="Void reason"
-        placeholder="Or type a custom reason…"
-        {...form.text('reason')}
-        value={say(form.values.reason)}
-      />
+      <VoidReason reasons={reasons} {...form.longText('reason')} />
       {gate.pinPromptElement}
     </FormDialog>
   );

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
-import { VOID_REASONS } from '@/apps/korvel/components/pos/completion/VoidSaleForm';
+import { VOID_REASONS } from '@/apps/korvel/components/pos/completion/VoidReason';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
