@@ -106,7 +106,8 @@ const styles = StyleSheet.create({
     borderRadius: 22,
     backgroundColor: colors.accentSoft,
   },
-  scroller: { flexGrow: 0, flexShrink: 1 },
+  // On a phone that lies on its side, the keyboard leaves no room for more than the field: the buttons are below it then.
+  scroller: { flexGrow: 0, flexShrink: 1, minHeight: 80 },
   growing: { flexGrow: 1 },
   body: { gap: spacing.lg, padding: spacing.lg },
   underHead: { paddingTop: spacing.xs },
