@@ -85,8 +85,11 @@ export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDia
     of: { businessId, branchId },
     load: () => paymentSettingsService.getEnabled('credit_collection', { businessId, branchId }),
   });
-  // Money that came into no drawer is for whoever manages the cash.
-  const methods = enabled.filter((method) => method !== 'others' || mayAnswerForCash);
+  // Money that came into no drawer is for whoever manages the cash, whatever the till takes: it may have been handed over already.
+  const methods = [
+    ...enabled.filter((method) => method !== 'others'),
+    ...(mayAnswerForCash ? (['others'] as const) : []),
+  ];
   // An owner collects on the way, or at somebody else's counter.
   const { drawers, own } = useOpenDrawers({ businessId, branchId });
   const others = drawers.filter(({ posUnitId }) => posUnitId !== own);
