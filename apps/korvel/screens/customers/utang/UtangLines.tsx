@@ -24,9 +24,9 @@ const methodOf = ({ paymentMethod }: NamedLine) => paymentMethod && paymentMetho
 
 function chipOf(line: NamedLine): KitStatusChipProps {
   const { type, sourceType, isCancelled } = line;
-  if (isCancelled) return { label: 'Cancelled', tone: 'neutral' };
+  if (isCancelled) return { label: type === 'payment' ? 'Taken back' : 'Cancelled', tone: 'neutral' };
   if (type === 'payment') return { label: 'Collected', tone: 'success' };
-  if (type === 'return') return { label: 'Taken back', tone: 'neutral' };
+  if (type === 'return') return { label: 'Cancelled', tone: 'neutral' };
   if (isCancelledPayment(line)) return { label: 'Owed again', tone: 'warning' };
   return { label: sourceType === 'pos_sale' ? 'POS Checkout' : 'Utang Added', tone: 'warning' };
 }
