@@ -9,8 +9,8 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 /** Where something is sold, and by what trade. */
 export interface SalePlace extends BranchScope {
   businessVertical: BusinessVerticalId;
-  /** The shift whose drawer has the cash already. Absent: it is handed over here. */
-  cashIn?: string;
+  /** The id of the voided sale that had paid for the same: the customer's money is where it was. */
+  insteadOf?: string;
 }
 
 export type PaymentMethodKey =

@@ -8,7 +8,7 @@ import {
   NEXT_TILL,
 } from '@/apps/korvel/offline/cash/types';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
-import { WRONG_PAYMENT } from '@/apps/korvel/offline/sales/chargedAgain';
+import { isChargedAgain } from '@/apps/korvel/offline/sales/chargedAgain';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
@@ -97,8 +97,8 @@ export async function moveVoidedCash(
   const { businessId, branchId, posUnitId: sold, receiptNumber, createdAt, updatedAt } = sale;
   const amount = cashOfSale({ ...sale, status: 'completed' });
   if (!sold || amount <= 0) return;
-  // What was never cash comes out of no drawer, and was never in the first one.
-  const isPaidBack = sale.voidReason !== WRONG_PAYMENT;
+  // What is charged again comes out of no drawer.
+  const isPaidBack = !isChargedAgain(sale, sale.voidReason);
   const paying = (isPaidBack && (await tillAtHand(sale, ownUnit, 'customer', together))) || sold;
   const hasPaid = paying === sold;
   const sourceType = 'other' as const;

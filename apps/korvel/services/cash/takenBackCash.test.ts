@@ -58,7 +58,7 @@ test('whichever tills take a sale back while they are apart, each drawer has to 
     tills[name] = { ...till, worker, unit: await till.own.unitOfDevice(branch.branchId) };
   }
 
-  const sell = async (name: Name, price: number, inCash = 4, cashIn?: string) => {
+  const sell = async (name: Name, price: number, inCash = 4, insteadOf?: string) => {
     const { own, worker } = tills[name];
     const total = price * 4;
     const key = randomUUID();
@@ -76,10 +76,10 @@ test('whichever tills take a sale back while they are apart, each drawer has to 
       taxTotal: 0,
       total,
       idempotencyKey: key,
-      cashIn,
+      insteadOf,
       tenderContext: { settlementKey: key, online: true, receiptPrefix: 'OR' },
     });
-    lies[cashIn ? 'counter' : name] += price * inCash;
+    lies[insteadOf ? 'counter' : name] += price * inCash;
     return transaction;
   };
   const handOver = async (name: Name) => {
@@ -146,7 +146,7 @@ test('whichever tills take a sale back while they are apart, each drawer has to 
                 .refund.tenderAllocations;
         lies[back === 'no cash' ? 'counter' : name] -=
           paid.find(({ method }) => method === 'cash')?.amount ?? 0;
-        if (back === 'cash') await sell(name, sale.total / 4, 4, sale.shiftId);
+        if (back === 'cash') await sell(name, sale.total / 4, 4, sale.id);
       }
     }
     for (const name of order) {

@@ -6,7 +6,12 @@ import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { isSoldAtGym } from '@/apps/korvel/offline/fitness/plansOfSales';
 import { sayPlans } from '@/apps/korvel/offline/fitness/soldPlan';
 import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
-import type { DraftPayment, PaymentMethodKey, TransactionIdentity } from '@/apps/korvel/offline/pos/types';
+import type {
+  DraftPayment,
+  PaymentMethodKey,
+  SalePlace,
+  TransactionIdentity,
+} from '@/apps/korvel/offline/pos/types';
 import { type SaleNumbers, takeSaleNumbers } from '@/apps/korvel/offline/sales/receiptNumberRecords';
 import { isOwnWork } from '@/apps/korvel/offline/sales/saleFigures';
 import type { AtTill } from '@/apps/korvel/offline/sales/salePart';
@@ -66,7 +71,7 @@ export type Assigned =
   | `refund${string}`
   | 'authorizedBy';
 
-export interface SettlementRequest extends Omit<SaleTransaction, Assigned> {
+export interface SettlementRequest extends Omit<SaleTransaction, Assigned>, Pick<SalePlace, 'insteadOf'> {
   sessionContext?: KorvelSession;
   deviceId?: string;
   items: ReadonlyArray<Omit<TransactionItem, 'id' | 'lineTotal'>>;
@@ -78,8 +83,6 @@ export interface SettlementRequest extends Omit<SaleTransaction, Assigned> {
   recordIdentity?: TransactionIdentity;
   tenderContext: TenderContext;
   atTill?: AtTill;
-  /** The shift whose drawer has the cash already. Once that is handed over, or absent: that of this device. */
-  cashIn?: string;
   /** When it was sold, for the days that a practice shop has behind it. Absent: now. */
   soldAt?: string;
 }
@@ -159,6 +162,15 @@ export const findSettled = async (
   request: Pick<SettlementRequest, 'businessId' | 'idempotencyKey'>,
 ): Promise<SaleTransaction | undefined> => (await storedSettlement(request))?.transaction;
 
+/** Cash that nobody had entered was handed over with its drawer: none that is counted later has it. */
+async function unitWithMoneyOf(businessId: string, saleId = ''): Promise<string | undefined> {
+  const sale = saleId ? await salesLedger.get({ businessId }, saleId) : undefined;
+  if (!sale) return undefined;
+  const { payments, posUnitId, shiftId = '' } = sale;
+  const isCounted = sumOf(payments, 'cash') > 0 || (await cashShifts.get(sale, shiftId))?.status === 'open';
+  return isCounted ? posUnitId : undefined;
+}
+
 async function contextOf(request: SettlementRequest) {
   const { tenderContext, businessId, branchId } = request;
   const [session, deviceId, profile, ownUnit, cashierName, deviceLabel] = await Promise.all([
@@ -174,13 +186,11 @@ async function contextOf(request: SettlementRequest) {
   if (session?.businessId !== businessId || session.branchId !== branchId) {
     throw new Error('A matching signed-in branch session is required to complete this sale.');
   }
-  const cashIn = sumOf(request.payments, 'cash') > 0 && request.cashIn;
-  const shift = cashIn ? await cashShifts.get({ businessId, branchId }, cashIn) : undefined;
-  const posUnitId = (shift?.status === 'open' && shift.posUnitId) || ownUnit;
+  const posUnitId = (await unitWithMoneyOf(businessId, request.insteadOf)) ?? ownUnit;
   return {
     deviceId,
     posUnitId,
-    isCashElsewhere: posUnitId !== ownUnit,
+    isMoneyElsewhere: posUnitId !== ownUnit,
     cashierName,
     sourceDeviceLabel: deviceLabel,
     cashier: { userId: session.userId, cashierName: session.firstName ?? session.email },
@@ -209,7 +219,7 @@ function saleOf(
   intents: readonly PaymentIntent[],
 ): SaleTransaction {
   const { sessionContext: _, recordIdentity: __, tenderContext: ___, ...others } = request;
-  const { atTill: ____, soldAt: _____, cashIn: ______, tendered, ...sale } = others;
+  const { atTill: ____, soldAt: _____, insteadOf: ______, tendered, ...sale } = others;
   const time = Date.parse(given.createdAt);
   const made: SaleTransaction = {
     ...sale,
@@ -241,7 +251,7 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
   const replayed = await storedSettlement(request);
   if (replayed) return replayed;
   checkSettlement(request);
-  const { receiptPrefix, cashier, trade, isCashElsewhere, ...context } = await contextOf(request);
+  const { receiptPrefix, cashier, trade, isMoneyElsewhere, ...context } = await contextOf(request);
   const { businessId, branchId, tenderContext, recordIdentity } = request;
   for (const { method } of request.payments) {
     if (!tenderContext.online && !isOfflineMethod(method)) {
@@ -266,7 +276,7 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
     // A reward moves no cash, nor does a receipt over what was paid before: the office that gives the one out, or an owner's phone that
     // writes the other for a lost till, has no drawer.
     const isPaidBefore = request.total === 0 && paidAheadOf(request) > 0;
-    const shift = await (request.transactionKind === 'reward_claim' || isPaidBefore || isCashElsewhere
+    const shift = await (request.transactionKind === 'reward_claim' || isPaidBefore || isMoneyElsewhere
       ? findOpenShift(opener, together)
       : openTill(opener, together, createdAt));
     const { id, ...numbers } = recordIdentity ?? {
