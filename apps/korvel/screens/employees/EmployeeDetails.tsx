@@ -9,6 +9,7 @@ import {
   PAY_SCHEDULES,
   SALARY_TYPES,
 } from '@/apps/korvel/components/employees/staffTexts';
+import { RemovalButton } from '@/apps/korvel/components/forms/RemovalButton';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { DetailsFrame } from '@/apps/korvel/components/lists/DetailsFrame';
 import { useCan } from '@/apps/korvel/components/session/useCan';
@@ -23,7 +24,7 @@ import { isDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { employeeReadiness } from '@/apps/korvel/services/employees/employeeReadiness';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { hrService } from '@/apps/korvel/services/employees/hrService';
-import { confirm, notify, showDialog } from '@/platform/device/dialogs';
+import { confirm, notify } from '@/platform/device/dialogs';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -35,7 +36,7 @@ import { KitSwitch } from '@/ui/kit/KitSwitch';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import { FactList } from '@/ui/lists/FactList';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { colors, moduleColors, radii, spacing } from '@/ui/tokens';
+import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { DigitalIdDialog } from './DigitalIdDialog';
 import { EmployeePhotoField } from './EmployeePhotoField';
@@ -75,7 +76,6 @@ export function EmployeeDetails(props: EmployeeDetailsProps) {
   const maySeePay = useCan('payroll.view', 'payroll.manage');
   const say = useVisibleText();
   const textOf = useKeyedText();
-  const deleting = useAction<'delete'>(sayFailure('Employee not deleted'));
   const letting = useAction<'terminate'>(sayFailure('Employee not terminated'));
   const changing = useAction<'status'>(sayFailure('Employee was not saved'));
   const access = useAction<'access'>(sayFailure('App Access not changed'));
@@ -107,23 +107,6 @@ export function EmployeeDetails(props: EmployeeDetailsProps) {
   const { fullName: name, salaryAmount, shiftStart, shiftEnd, appRoleEnabled, appRole, role } = employee;
   const mayGiveAccess = mayEdit && (isOwner || isStaff(employee));
   const { missing, place } = employeeReadiness(employee);
-
-  const remove = () =>
-    deleting.act('delete', async () => {
-      const sure = await showDialog({
-        title: fillText('Delete {name}?', { name }),
-        message:
-          'They can no longer log in, and no list shows them. Their sales, hours and pay stay on record. Pay them first: no pay run shows them any more.',
-        choices: [
-          { label: 'Cancel', value: false, style: 'cancel' },
-          { label: 'Delete', value: true, style: 'destructive' },
-        ],
-        dismissValue: false,
-      });
-      if (!sure) return;
-      await employeeService.deleteEmployee(employeeId);
-      onClose();
-    });
 
   async function terminate() {
     const sure = await confirm({
@@ -315,24 +298,29 @@ export function EmployeeDetails(props: EmployeeDetailsProps) {
           </View>
           {mayEdit || maySeePay ? <EmploymentRecord employee={employee} mayEdit={mayEdit} /> : null}
           <PersonnelEntries employee={employee} mayAdd={mayEdit} />
-          {mayEdit && !isSeparated(employee) ? (
-            <KitButton
-              label="Terminate"
-              tone="quiet"
-              accent={moduleColors.credit.dark}
-              busy={letting.action !== null}
-              onPress={terminate}
-            />
-          ) : null}
-          {isOwner ? (
-            <KitButton
-              label="Delete employee"
-              tone="quiet"
-              accent={moduleColors.credit.dark}
-              busy={deleting.action !== null}
-              onPress={remove}
-            />
-          ) : null}
+          <View style={atoms.wrap}>
+            {mayEdit && !isSeparated(employee) ? (
+              <KitButton
+                compact
+                label="Terminate"
+                tone="quiet"
+                accent={colors.danger}
+                busy={letting.action !== null}
+                onPress={terminate}
+              />
+            ) : null}
+            {isOwner ? (
+              <RemovalButton
+                label="Delete employee"
+                title={fillText('Delete {name}?', { name })}
+                message="They can no longer log in, and no list shows them. Their sales, hours and pay stay on record. Pay them first: no pay run shows them any more."
+                confirmLabel="Delete"
+                failedTitle="Employee not deleted"
+                remove={() => employeeService.deleteEmployee(employeeId)}
+                onRemoved={onClose}
+              />
+            ) : null}
+          </View>
         </View>
       </DetailsFrame>
       {open && open in FIRST_STEPS ? (

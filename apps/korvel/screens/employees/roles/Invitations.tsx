@@ -1,6 +1,7 @@
 import { router } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { RemovalButton } from '@/apps/korvel/components/forms/RemovalButton';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { OwnerPinFirst } from '@/apps/korvel/components/settings/OwnerPinForm';
@@ -14,7 +15,7 @@ import {
   shareAccessLink,
 } from '@/apps/korvel/services/employees/invitations/invitationDelivery';
 import type { EmployeeInvitation } from '@/apps/korvel/services/employees/invitations/invitationStores';
-import { confirm, notify } from '@/platform/device/dialogs';
+import { notify } from '@/platform/device/dialogs';
 import { sendText } from '@/platform/paper/sendText';
 import { fillText, joinSentences } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -121,19 +122,6 @@ export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
       );
     });
 
-  const cancel = (invitation: EmployeeInvitation) =>
-    attempt(invitation.id, 'Invitation not cancelled', async () => {
-      const isMeant = await confirm({
-        title: 'Cancel pending invitation?',
-        message: fillText('{name} will no longer be able to accept this invitation.', {
-          name: nameOf(invitation),
-        }),
-        confirmLabel: 'Cancel invitation',
-        cancelLabel: 'Keep invitation',
-      });
-      if (isMeant) await employeeInvitationService.cancel(invitation.id);
-    });
-
   return (
     <>
       <KitSectionCard title="Role + PIN device setup">
@@ -212,12 +200,15 @@ export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
                           disabled={isBusy}
                           onPress={() => resend(invitation)}
                         />
-                        <KitButton
-                          compact
-                          tone="quiet"
+                        <RemovalButton
                           label="Cancel invitation"
-                          disabled={isBusy}
-                          onPress={() => cancel(invitation)}
+                          title="Cancel pending invitation?"
+                          message={fillText('{name} will no longer be able to accept this invitation.', {
+                            name: nameOf(invitation),
+                          })}
+                          cancelLabel="Keep invitation"
+                          failedTitle="Invitation not cancelled"
+                          remove={() => employeeInvitationService.cancel(invitation.id)}
                         />
                       </>
                     ) : (
