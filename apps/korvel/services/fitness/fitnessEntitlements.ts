@@ -226,9 +226,12 @@ export async function createFitnessEntitlement(input: NewEntitlement): Promise<G
   return member;
 }
 
-/** What is over says nothing where its member has renewed it since: who looks for them means the next plan. */
-const isOfInterest = ({ refusal, remainingUses, isFollowed }: GymMember) =>
-  !isFollowed || (refusal !== 'expired' && (refusal !== 'no_uses' || remainingUses !== 0));
+/**
+ * What is over says nothing where its member has renewed it since: who looks for them means the next plan. Where they came more often
+ * than they had paid for, that is still to be settled.
+ */
+const isOfInterest = ({ refusal, remainingUses = 0, isFollowed }: GymMember) =>
+  !isFollowed || remainingUses < 0 || (refusal !== 'expired' && refusal !== 'no_uses');
 
 /** The plans of a branch, what was changed last first. */
 export async function pageFitnessEntitlements(

@@ -82,6 +82,13 @@ test('two doors, one without a network, keep every check-in, spend one use a vis
     ]);
   }
 
+  // What the reminder is about stays in sight, also once they have the next pack.
+  for (const planName of ['Spin', 'Yoga']) await sell(planName, 10);
+  const packs = (await a.own.findGymMembers(branch, 'jun')).map(
+    ({ planName, remainingUses }) => `${planName} ${remainingUses}`,
+  );
+  expect(packs.sort()).toEqual(['Boxing 17', 'Spin -1', 'Spin 10', 'Yoga 10']);
+
   await a.own.updateFitnessEntitlement({ ...boxing, action: 'take_back' });
   await until(async () => (await b.own.findGymMembers(branch, 'boxing'))[0]?.refusal === 'cancelled');
   await business.end();
