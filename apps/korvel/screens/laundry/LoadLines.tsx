@@ -89,9 +89,7 @@ export function LoadLines({ services, lines, error, onChange }: LoadLinesProps) 
                   label: `${name} · ${formatPeso(unitPrice)} / ${pricingUnit}`,
                 }))}
                 selectedKey={line.serviceId}
-                onSelect={(serviceId) =>
-                  setLine(index, { serviceId, lineId: undefined, unitPrice: undefined })
-                }
+                onSelect={(serviceId) => setLine(index, { serviceId, unitPrice: undefined })}
                 error={line.serviceId ? undefined : error}
               />
             </View>

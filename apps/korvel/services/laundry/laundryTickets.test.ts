@@ -363,3 +363,31 @@ test('a bag that was weighed wrongly, or lacked its blanket, costs what it shoul
   expect(await change(4, { isRush: true })).toEqual([360, 120, 0, 6]);
   expect(await laundryTickets.get(ref)).toMatchObject({ isRush: true, lines: [{ quantity: 4 }] });
 });
+
+test('a service that was chosen by mistake used nothing, and two who weigh one bag at once change the same line', async () => {
+  const serviceWithSupply = async (name: string, unitPrice: number) => {
+    const service = await serviceOf(name, unitPrice);
+    const goods = { name: `For ${name}`, sellingPrice: 0, categoryId: '', unit: 'L' };
+    const { id: productId } = (await products.save([buildCatalogProduct({ ...branch, ...goods })]))[0] ?? {};
+    if (!productId) throw new Error('It was just saved.');
+    await recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 10 }]);
+    const needs = { productId, name: goods.name, unit: 'L', quantity: 1, serves: 1 };
+    await saveServiceConsumables(branch, service.id, [needs]);
+    return { service, productId };
+  };
+  const wash = await serviceWithSupply('Wash and fold', 60);
+  const dry = await serviceWithSupply('Dry clean', 100);
+  const ref = await receive(wash.service, 4);
+  const lineId = (await moveTo(ref, 'washing'))?.lines[0]?.id;
+  // Each of them had the form open before the other one saved.
+  const change = async ({ service }: typeof wash, quantity: number) => {
+    const load = { services: [{ service, quantity, lineId }], isRush: false };
+    const { lines, total } = await laundryTickets.agreeAnew(ref, { load });
+    const left = await levelsOf(branch, [wash, dry]);
+    return [lines.map(({ name }) => name).join(), total, ...left.map((level) => level.quantity)];
+  };
+  expect(await change(wash, 5)).toEqual(['Wash and fold', 300, 5, 10]);
+  expect(await change(wash, 3)).toEqual(['Wash and fold', 180, 7, 10]);
+  expect(await change(dry, 2)).toEqual(['Dry clean', 200, 10, 8]);
+  expect(await change(wash, 4)).toEqual(['Wash and fold', 240, 6, 10]);
+});

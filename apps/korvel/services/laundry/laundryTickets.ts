@@ -32,7 +32,7 @@ import { searchForm } from '@/platform/values/searchForm';
 import type { PricedService } from './laundryServiceList';
 import { type LaundryTicket, laundryTicketOf } from './laundryTicket';
 
-/** So much of one service. `lineId`: the ticket has it already, at the price of when it came in. */
+/** So much of one service. `lineId`: the ticket has it already, at the price of when it came in, or another one in its place. */
 export interface LoadPart {
   service: PricedService;
   quantity: number;
@@ -95,24 +95,29 @@ async function cartAnew(ref: OrderRef, load: Load): Promise<OrderCart> {
   if (!order) throw new UserActionError('Laundry ticket was not found.');
   const cart = createPosCart(ref.businessId, { isOfOneOrder: true });
   cart.resumeOperationalOrder(toRevise(order));
+  const kept = new Set<string>();
   for (const line of cart.view().cart) {
     const key = posCartLineKey(line);
     const part = load.services.find(({ lineId }) => lineId === key);
-    if (part) cart.updateQty(key, part.quantity);
-    else cart.dropLine(key);
+    if (part?.service.id === line.productId) {
+      cart.updateQty(key, part.quantity);
+      kept.add(key);
+    } else cart.dropLine(key);
   }
-  await fill(
-    cart,
-    ref,
-    load.services.filter(({ lineId }) => !lineId),
-  );
+  const others = load.services.filter(({ lineId = '' }) => !kept.has(lineId));
+  await fill(cart, ref, others);
   const { rush: amount } = priceOfLoad(load);
   const [charge = { id: newUuid(), label: RUSH }] = order.owedCharges.filter(({ label }) => label === RUSH);
   if (amount > 0) cart.setCharge({ ...charge, amount });
   else cart.dropCharge(charge.id);
   const { cart: lines, additionalCharges, takenUp: before } = cart.view();
+  const added = lines.slice(lines.length - others.length);
   return {
-    cart: lines,
+    // Washing took nothing for a service that was chosen by mistake: the right one stands in its place.
+    cart: lines.map((line) => {
+      const cartLineId = others[added.indexOf(line)]?.lineId;
+      return cartLineId ? { ...line, cartLineId } : line;
+    }),
     additionalCharges: additionalCharges?.filter(({ isDeposit }) => !isDeposit),
     before,
     replacesSent: true,
