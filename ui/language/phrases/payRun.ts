@@ -87,6 +87,8 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
     'Naging {amount} na ang sahod na ito mula nang makita mo. Tingnan ulit.',
   '{amount} too much was handed out for these days.':
     'Sobra ng {amount} ang naibigay para sa mga araw na ito.',
+  'No pay takes it off by itself. If they agreed to that, enter it under “Add loan / cash advance”.':
+    'Hindi ito kusang ikakaltas sa sahod. Kung payag sila, ilagay ito sa “Dagdag na utang / cash advance”.',
 
   'Take-home pay': 'Matatanggap na sahod',
   '{paid} was handed out already. {due} is still to be paid.':

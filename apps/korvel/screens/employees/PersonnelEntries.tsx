@@ -48,7 +48,9 @@ function lineOf(entry: HrRecord): { title: string; day?: string } {
       return { title: entry.documentType, day: entry.issuedAt };
     case 'pay_change': {
       const { previousAmount, nextAmount, effectiveAt } = entry;
-      const before = previousAmount === undefined ? '' : `${formatPeso(previousAmount)} → `;
+      // The same pay, from an earlier day on.
+      const isSame = previousAmount === undefined || previousAmount === nextAmount;
+      const before = isSame ? '' : `${formatPeso(previousAmount)} → `;
       return { title: before + formatPeso(nextAmount), day: effectiveAt };
     }
     case 'shift':

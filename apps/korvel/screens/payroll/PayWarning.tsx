@@ -4,10 +4,20 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { colors, radii, spacing } from '@/ui/tokens';
 
+interface PayWarningProps {
+  text: string;
+  /** What can be done about it, where no button does. */
+  more?: string;
+  children?: ReactNode;
+}
+
 /** Something about pay that has to be looked at, and beside it what mends it. */
-export const PayWarning = ({ text, children }: { text: string; children?: ReactNode }) => (
+export const PayWarning = ({ text, more, children }: PayWarningProps) => (
   <View style={styles.warning}>
-    <AppText style={[atoms.fill, styles.text]}>{text}</AppText>
+    <View style={[atoms.fill, atoms.gapSm]}>
+      <AppText style={styles.text}>{text}</AppText>
+      {more ? <AppText style={styles.text}>{more}</AppText> : null}
+    </View>
     {children}
   </View>
 );

@@ -96,7 +96,7 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
   const isBeside = useHasRoomBeside();
   const [open, setOpen] = useState<Open>();
   const close = () => setOpen(undefined);
-  const { action, act } = useAction<'revise' | 'exclude' | 'check' | 'advance' | 'start'>(
+  const { action, act } = useAction<'revise' | 'exclude' | 'check' | 'advance' | 'start' | 'close'>(
     sayFailure('Payroll not updated'),
   );
   const role = useVerifiedKorvelSession()?.role;
@@ -140,6 +140,13 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
   const start = (startedOn: string) =>
     act('start', () => payRunService.decide(row, window, { decisions: { startedOn } }));
   const revise = () => act('revise', () => payrollService.revisePayrollToDraft(row.id));
+  // No money goes out: there is nothing to ask.
+  const isSettledBefore = revision > 0 && due === 0;
+  const closeAgain = () =>
+    act('close', async () => {
+      const [result] = await payRunService.release([row], window, { method: 'cash' });
+      if (result?.error) throw result.error;
+    });
   const exclude = (category: DeductionCategory) =>
     act('exclude', () =>
       payRunService.decide(row, window, {
@@ -230,12 +237,11 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
           {row.isPayable && mayPay ? (
             <KitButton
               label={
-                row.revision > 0 && due === 0
-                  ? 'Close again'
-                  : fillText('Release {amount}', { amount: formatPeso(due) })
+                isSettledBefore ? 'Close again' : fillText('Release {amount}', { amount: formatPeso(due) })
               }
               tone={isBeside && isInRun ? 'secondary' : 'primary'}
-              onPress={() => setOpen({ kind: 'release' })}
+              busy={action === 'close'}
+              onPress={isSettledBefore ? closeAgain : () => setOpen({ kind: 'release' })}
               style={styles.wide}
             />
           ) : null}

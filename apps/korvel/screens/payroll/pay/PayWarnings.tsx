@@ -14,11 +14,14 @@ interface PayWarningsProps {
   onRevise?: () => void;
 }
 
+const TAKEN_BY_NOTHING =
+  'No pay takes it off by itself. If they agreed to that, enter it under “Add loan / cash advance”.';
+
 /** Lists what somebody has to look at before this pay goes out, or after it did, each with what mends it. */
 export function PayWarnings({ row, action, onStart, onCorrect, onRevise }: PayWarningsProps) {
   const warnings = row.warnings.filter(({ code }) => row.status !== 'paid' || ONCE_PAID.includes(code));
   return warnings.map(({ code, message, date }) => (
-    <PayWarning key={code} text={message}>
+    <PayWarning key={code} text={message} more={code === 'overpaid' ? TAKEN_BY_NOTHING : undefined}>
       {code === 'started_then' && date && onStart ? (
         <KitButton
           compact
