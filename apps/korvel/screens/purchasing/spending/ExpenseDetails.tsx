@@ -1,5 +1,5 @@
 import { Image, StyleSheet, View } from 'react-native';
-import { useRemoval } from '@/apps/korvel/components/forms/useRemoval';
+import { RemovalButton } from '@/apps/korvel/components/forms/RemovalButton';
 import { DetailsFrame } from '@/apps/korvel/components/lists/DetailsFrame';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -12,10 +12,9 @@ import { dayText } from '@/platform/values/businessDate';
 import { joinSentences } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
-import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { FactList } from '@/ui/lists/FactList';
-import { colors, radii } from '@/ui/tokens';
+import { radii } from '@/ui/tokens';
 
 export interface ExpenseDetailsProps {
   branch: BranchScope;
@@ -36,16 +35,6 @@ export function ExpenseDetails({ branch, id, isBeside, onClose }: ExpenseDetails
       return expense && { expense, receipt: ownPicture(await receiptOf(expense)) };
     },
   });
-  const { isBusy, ask } = useRemoval('Delete', {
-    title: 'Delete this expense?',
-    message: joinSentences([
-      value?.expense.purchaseOrderId ? 'Its purchase order can be recorded again.' : undefined,
-      value && (cashGoesBack(value.expense) ?? 'It no longer counts as spent.'),
-    ]),
-    failedTitle: 'The expense was not deleted',
-    remove: () => expenseService.deleteExpense(branch, id),
-    onRemoved: onClose,
-  });
   if (!value) return null;
   const { expense, receipt } = value;
   return (
@@ -57,9 +46,16 @@ export function ExpenseDetails({ branch, id, isBeside, onClose }: ExpenseDetails
       onClose={onClose}
       footer={
         mayDelete ? (
-          <View style={atoms.line}>
-            <KitButton tone="quiet" accent={colors.danger} label="Delete" busy={isBusy} onPress={ask} />
-          </View>
+          <RemovalButton
+            title="Delete this expense?"
+            message={joinSentences([
+              expense.purchaseOrderId ? 'Its purchase order can be recorded again.' : undefined,
+              cashGoesBack(expense) ?? 'It no longer counts as spent.',
+            ])}
+            failedTitle="The expense was not deleted"
+            remove={() => expenseService.deleteExpense(branch, id)}
+            onRemoved={onClose}
+          />
         ) : null
       }
     >
