@@ -152,8 +152,6 @@ export const clinicDeskPhrases: Readonly<Record<string, string>> = {
   'Close this time for the clinic': 'Sarado ang klinika sa oras na ito',
   'Not required': 'Hindi kailangan',
   'Deposit to pay: {amount}': 'Kulang na paunang bayad: {amount}',
-  '{amount} was paid for it. Give it back by voiding its receipt, or keep it.':
-    '{amount} na ang nabayaran dito. Ibalik ito sa pag-void ng resibo, o huwag nang ibalik.',
   'Insurance details needed': 'Kulang pa ang detalye ng insurance',
   'Insurance to verify': 'Ive-verify pa ang insurance',
   'Details needed': 'Kulang pa ang detalye',

@@ -143,7 +143,6 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'Confirm Void': 'Ituloy ang Void',
   'Voiding…': 'Vino-void…',
   'Records not voided': 'Mga record na hindi na-void',
-  'Void its receipts under {page}.': 'I-void ang mga resibo nito sa “{page}”.',
   'Bulk Edit {count} Records': 'Baguhin ang {count} Record',
   'Apply Changes': 'Ilapat ang mga Pagbabago',
   'New event date': 'Bagong petsa ng event',

@@ -2,11 +2,8 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { VoidReason } from '@/apps/korvel/components/pos/completion/VoidReason';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
-import { usePageName } from '@/apps/korvel/components/shell/usePageName';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { fillText } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
-import { AppText } from '@/ui/AppText';
+import { PaidStays } from './PaidStays';
 
 const REASONS = ['Customer request', 'Moved to another day', 'Entered twice', 'Out of stock'];
 
@@ -17,7 +14,6 @@ interface VoidOrderDialogProps {
   reasons?: readonly string[];
   branch: BranchScope;
   number: string;
-  /** The amount that was paid: it stays in the drawer until its receipts are voided. */
   paid: number;
   onVoid: (reason: string, by: string) => Promise<unknown>;
   onClose: () => void;
@@ -34,7 +30,6 @@ export function VoidOrderDialog({
   onVoid,
   onClose,
 }: VoidOrderDialogProps) {
-  const nameOf = usePageName();
   const gate = useOwnerPinGate(branch);
   const form = useForm({
     start: { reason: '' },
@@ -56,14 +51,7 @@ export function VoidOrderDialog({
       isDestructive
       onClose={onClose}
     >
-      {paid > 0 ? (
-        <AppText>
-          {fillText('{amount} was paid. Void its receipts under {page} to give it back.', {
-            amount: formatPeso(paid),
-            page: nameOf('/korvel/transactions'),
-          })}
-        </AppText>
-      ) : null}
+      <PaidStays amount={paid} />
       <VoidReason reasons={reasons} {...form.longText('reason')} />
       {gate.pinPromptElement}
     </FormDialog>

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ReasonDialog } from '@/apps/korvel/components/forms/ReasonDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { PaidStays } from '@/apps/korvel/components/orders/PaidStays';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
@@ -14,7 +15,6 @@ import { openLink } from '@/platform/page/links';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { clockText, shortDayText } from '@/platform/values/timeTexts';
-import { AppText } from '@/ui/AppText';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { useAction } from '@/ui/useAction';
 import { type BookingStart, followUpOf } from './bookingStart';
@@ -175,13 +175,7 @@ function CancelVisit({ branch, visit, onClose }: CancelVisitProps) {
       }}
       onClose={onClose}
     >
-      {visit.paid > 0 ? (
-        <AppText>
-          {fillText('{amount} was paid for it. Give it back by voiding its receipt, or keep it.', {
-            amount: formatPeso(visit.paid),
-          })}
-        </AppText>
-      ) : null}
+      <PaidStays amount={visit.paid} />
     </ReasonDialog>
   );
 }

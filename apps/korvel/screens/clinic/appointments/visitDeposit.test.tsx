@@ -49,5 +49,5 @@ test('the desk sees the deposit that a patient was asked for, and takes it, and 
   await press('Luz Reyes');
   screen.getByText('Take payment · ₱300.00');
   await press('Cancel appointment');
-  screen.getByText('₱200.00 was paid for it. Give it back by voiding its receipt, or keep it.');
+  screen.getByText(/^₱200.00 was paid. Void its receipts under/);
 });
