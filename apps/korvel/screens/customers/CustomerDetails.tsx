@@ -297,7 +297,6 @@ function ArchiveDialog({ customer, userId, onClose }: ArchiveDialogProps) {
       placeholder="e.g. Moved away"
       missing="Reason is required to archive a customer."
       saveLabel="Archive"
-      isDestructive={false}
       failedTitle="Customer was not archived"
       onGiven={(reason) => customerService.archiveCustomer(customer.id, reason, userId)}
       onClose={onClose}

@@ -114,6 +114,7 @@ export function EmployeeDetails(props: EmployeeDetailsProps) {
       message:
         'They can no longer log in, clock in or open their page. What they worked until today stays in the next pay run.',
       confirmLabel: 'Terminate',
+      destructive: true,
     });
     if (!sure) return;
     let isDone = false;

@@ -111,6 +111,7 @@ function Panel({ patient, tab: asked, onTab, onTask, onClose }: PanelProps) {
         title: fillText('Put {name} away?', { name: displayName }),
         message: 'They are no longer offered at the desk and the till. Their records stay.',
         confirmLabel: 'Archive',
+        destructive: true,
       });
       if (!isSure) return;
       await customerService.archiveCustomer(id, 'Archived by staff');
