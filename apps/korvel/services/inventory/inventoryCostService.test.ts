@@ -81,6 +81,18 @@ test('a receipt that is taken back takes its price along, whatever was bought si
   expect(await state()).toEqual([12, 7, 84]);
 });
 
+test('goods of which nobody knew the cost keep none of a mistyped one', async () => {
+  const undo = (undoes: string) =>
+    recordStock([{ ...rice, type: 'purchase', quantityDelta: -5, sourceId: `${undoes}:back`, undoes }]);
+  await recordStock([{ ...rice, type: 'initial_stock', quantityDelta: 20 }]);
+  await receive(5, 900, 'mistyped');
+  await receive(5, 900, 'rest');
+  await receive(10, 90, 'next');
+  await undo('mistyped');
+  await undo('rest');
+  expect(await state()).toEqual([30, 90, 2700]);
+});
+
 test('goods that were sold no longer count for what a unit costs', async () => {
   await receive(10, 5);
   await recordStock([{ ...rice, type: 'sale', quantityDelta: -10 }]);
