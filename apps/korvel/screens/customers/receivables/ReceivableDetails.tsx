@@ -7,6 +7,7 @@ import { StyleSheet, View } from 'react-native';
 import { RemovalButton } from '@/apps/korvel/components/forms/RemovalButton';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { DetailsFrame } from '@/apps/korvel/components/lists/DetailsFrame';
+import { checkHasFailed } from '@/apps/korvel/components/pos/checkHasFailed';
 import { giveReceiptAgain } from '@/apps/korvel/components/quotations/payments/giveReceipt';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
@@ -253,11 +254,7 @@ function WrongPayment({ receivable, payment }: WrongPaymentProps) {
         <RemovalButton
           // "Bounced" alone would read as what became of it.
           label="Mark as bounced"
-          title="Has this check failed?"
-          message={fillText('{amount} then counts as not paid, and this check cannot be changed any more.', {
-            amount: formatPeso(-payment.amount),
-          })}
-          confirmLabel="It has failed"
+          {...checkHasFailed(-payment.amount)}
           failedTitle="The receivable could not be updated."
           remove={() => plenboAccountingRepository.takeBackPayment(receivable, payment, 'bounced')}
         />
