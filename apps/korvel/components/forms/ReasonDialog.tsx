@@ -32,7 +32,7 @@ export function ReasonDialog({
   return (
     <FormDialog isDestructive alwaysFloating {...frame} form={form}>
       {children}
-      <TextField label={label} placeholder={placeholder} autoFocus {...form.text('reason')} />
+      <TextField multiline label={label} placeholder={placeholder} autoFocus {...form.longText('reason')} />
     </FormDialog>
   );
 }
