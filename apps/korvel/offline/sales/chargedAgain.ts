@@ -8,10 +8,11 @@ export const WRONG_PAYMENT = 'Wrong payment';
  */
 export const CHARGED_AGAIN: readonly string[] = [WRONG_PAYMENT, 'Forgotten discount'];
 
-/** The points of a reward come back with its sale: whoever were charged again would have both. */
+/** An order keeps its reward. Without one, the points come back with the sale: whoever were charged again would have both. */
 export const isChargedAgain = (
-  { items, additionalCharges = [], rewardClaim }: SaleTransaction,
+  { items, additionalCharges = [], rewardClaim, operationalOrderId }: SaleTransaction,
   reason = '',
 ): boolean =>
   CHARGED_AGAIN.includes(reason) &&
-  ![...items, ...additionalCharges, rewardClaim].some((each) => each?.claimCode);
+  !rewardClaim &&
+  (operationalOrderId !== undefined || ![...items, ...additionalCharges].some(({ claimCode }) => claimCode));

@@ -1,6 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
 import type { PosProduct } from '@/apps/korvel/offline/pos/types';
+import { WRONG_PAYMENT } from '@/apps/korvel/offline/sales/chargedAgain';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 
@@ -51,8 +52,8 @@ test('guests who eat first pay with a reward: it is used up with their bill, als
     itemKind: 'menu_item',
     inventoryPolicy: 'none',
   };
-  const cartWith = (claimCode: string) => {
-    const cart = own.createPosCart(businessId);
+  const cartWith = (claimCode: string, at = own) => {
+    const cart = at.createPosCart(businessId);
     cart.addProduct(halo);
     cart.setCharge({
       id: claimCode,
@@ -118,5 +119,22 @@ test('guests who eat first pay with a reward: it is used up with their bill, als
   next.addProduct({ ...halo, price: 80 });
   await later.settleCart(next, paid, place);
   await until(async () => (await points()) === 40);
+
+  // Charged again, the guests still have the halo-halo and its reward.
+  const entered = await later.settleCart(cartWith(await claim('VAL-SIXTH'), later), paid, place);
+  expect(await points()).toBe(20);
+  const orderId = entered?.operationalOrderId ?? '';
+  const isThere = async (found: string) => (await cloud.sql(`select from ${found}`)).length > 0;
+  await until(() => isThere(`korvel_orders where id = '${orderId}'`));
+  if (entered) await later.voidSale(entered, WRONG_PAYMENT, approvedBy('Owner'));
+  await until(() => isThere(`korvel_transactions where local_id = '${entered?.id}' and status = 'voided'`));
+  const bill = await later.verticalPosService.getOrder({ ...place, orderId });
+  const again = later.createPosCart(businessId);
+  if (bill) again.resumeOperationalOrder(bill);
+  const right = await later.settleCart(again, paid, place);
+  expect([right?.total, await points()]).toEqual([80, 20]);
+  if (right) await later.voidSale(right, 'Customer request', approvedBy('Owner'));
+  await until(async () => (await points()) === 40);
+  expect(await cloud.sql('select record from korvel_to_look_at')).toEqual([]);
   await business.end();
 });
