@@ -145,6 +145,9 @@ test('a pay that is revised from the history stays open until the rest of it is 
   await press('Revise');
   await settle();
   await waitFor(() => screen.getByText('Add bonus'));
+  // Nothing has changed, and no money goes out.
+  await press('Close again');
+  await waitFor(() => screen.getByText('Paid payroll is locked from recalculation.'));
 });
 
 test('on a laptop a pay opens beside its list, and the list still pays', async () => {
