@@ -902,6 +902,18 @@ test('a first salary that was paid wrongly is put right from its day on, also wh
   expect(await run()).toMatchObject([{ payslip: { net: 3000 }, handedOut: 12_000 }]);
 });
 
+test('whoever was entered with a raise of that day has the pay of before until then, once somebody says it', async () => {
+  const { id } = await hire('Ana Cruz', 3600);
+  for (const [minute, salaryAmount, effectiveAt] of [
+    [1, 3000, '2026-01-05'],
+    [2, 3600, '2026-06-13'],
+  ] as const) {
+    await at(`2026-06-13T09:0${minute}`);
+    await employeeService.updateEmployee(id, { salaryAmount }, { effectiveAt });
+  }
+  expect([(await run())[0]?.due, (await run(next))[0]?.due]).toEqual([3000, 3600]);
+});
+
 test('whoever was on file for months before their shop began with the payroll has a first pay to put right, too', async () => {
   await at('2026-01-05T09:00');
   const { id } = await employeeService.createEmployee({ ...branch, fullName: 'Ana Cruz', role: 'cashier' });
