@@ -33,11 +33,11 @@ export function GoodsField<Item extends { id: string; name: string }>({
   error,
 }: GoodsFieldProps<Item>) {
   const [query, setQuery] = useState('');
-  const { value: found = [] } = useLoaded({
+  const { value: found } = useLoaded({
     of: branch,
     by: query,
     domains: ['products'],
-    load: async () => (query ? find(query, SHOWN) : []),
+    load: async () => (query ? find(query, SHOWN) : undefined),
   });
   return (
     <View style={{ gap: spacing.xs }}>
@@ -48,7 +48,8 @@ export function GoodsField<Item extends { id: string; name: string }>({
         </AppText>
       ) : null}
       <SearchField placeholder={placeholder} value={query} onChange={setQuery} />
-      {found.map((item, index) => (
+      {found?.length === 0 ? <AppText muted>Nothing found.</AppText> : null}
+      {found?.map((item, index) => (
         <KitListRow
           key={item.id}
           translate={false}
