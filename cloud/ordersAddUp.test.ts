@@ -53,15 +53,25 @@ function orderOf(): Order {
     pricePerPax: oneOf(undefined, 100),
     discount: oneOf(...DISCOUNTS),
   };
+  const isVisit = oneOf(true, false);
+  // It was called off by mistake.
+  const back = [
+    { ...item(), far: 0.5, set: { stage: 'cancelled' } },
+    { ...item(), far: 10, set: { stage: 'scheduled' } },
+  ];
   const order = {
-    kind: 'advance',
+    kind: isVisit ? 'clinic' : 'advance',
     lines: [
       first,
       second,
       { ...lineOfCharge(charge), ...item('off'), perGuest },
       ...oneOf([], [goodsOf(first.id)]),
     ],
-    changes: [{ ...item(), set }, ...oneOf([], [{ ...item(), of: [second.id], set: { cancelled: true } }])],
+    changes: [
+      { ...item(), set },
+      ...(isVisit ? back : []),
+      ...oneOf([], [{ ...item(), of: [second.id], set: { cancelled: true } }]),
+    ],
   };
   return { ...order, sends: [], payments: [], releases: [], turns: [], receipts: [] } as unknown as Order;
 }
