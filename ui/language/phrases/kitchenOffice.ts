@@ -21,6 +21,8 @@ export const kitchenOffice = {
   'Recipe v{version} · {station} · opened {time}': 'Recipe v{version} · {station} · niluto {time}',
   'Planned {planned} · Actual {actual}': 'Balak {planned} · Naluto {actual}',
   'Close as waste': 'Itapon ang tira',
+  'Closed by mistake': 'Naisara nang mali',
+  'Price corrected': 'Itinama ang presyo',
   Closed: 'Sarado na',
   'Close empty': 'Isara na',
   Reopen: 'Buksan ulit',

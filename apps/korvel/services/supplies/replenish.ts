@@ -5,6 +5,7 @@ import { type Replenishment, replenishments } from '@/apps/korvel/offline/kitche
 import type { CashSource } from '@/apps/korvel/offline/purchasing/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { inventoryCostService } from '@/apps/korvel/services/inventory/inventoryCostService';
+import { priceCookedAnew } from '@/apps/korvel/services/inventory/recipes/productionBatches';
 import { bookExpense, expenseService } from '@/apps/korvel/services/purchasing/expenseService';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -57,6 +58,7 @@ export async function recordReplenishment(bought: NewReplenishment): Promise<Rep
         [{ ...goods, type: 'purchase', reason, createdBy, sourceId: `replenishment:${id}` }],
         together,
       );
+      await priceCookedAnew(goods, `replenishment:${id}`, together);
       const createdAt = new Date().toISOString();
       if (isPaidHere) {
         const { id: categoryId, name: categoryName } = expenseService.purchases;
