@@ -212,6 +212,7 @@ function OwnDelivery({ scope, delivery }: { scope: BranchScope; delivery: RiderA
 function Brought({ scope, delivery }: { scope: BranchScope; delivery: RiderAssignment }) {
   const { action, act } = useAction<'undo'>(sayFailure('This was not saved.'));
   const { id, address, customerName, orderNumber, completedAt } = delivery;
+  const say = useVisibleText();
   return (
     <View style={atoms.lineMd}>
       <View style={atoms.words}>
@@ -219,7 +220,9 @@ function Brought({ scope, delivery }: { scope: BranchScope; delivery: RiderAssig
           {placeText(delivery)}
         </AppText>
         <AppText translate={false} muted variant="caption">
-          {[customerName, orderNumber, completedAt && nearTimeText(completedAt)].filter(Boolean).join(' · ')}
+          {[customerName, orderNumber, completedAt && say(nearTimeText(completedAt))]
+            .filter(Boolean)
+            .join(' · ')}
         </AppText>
       </View>
       <KitButton
