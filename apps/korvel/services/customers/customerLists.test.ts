@@ -103,3 +103,16 @@ test('somebody is found by their birthday, and by a number however it is written
   ];
   expect(await Promise.all(searches.map(found))).toEqual([1, 1, 1, 1, 1, 1, 1, 0]);
 });
+
+test('a waiter puts a new neighbour on file who eats on utang, and changes nobody who is there', async () => {
+  const branch = {
+    businessId: '5b0f6f0e-5a0e-4c3b-9f0a-1d1f2f3a4b5c',
+    branchId: '6c1a7b1f-6b1f-4d4c-8a1b-2e2a3b4c5d6e',
+  };
+  await enterWorkplace({ userId: 'leo', ...branch, role: 'cashier', atMost: 'order_taker' });
+  const kanor = await customerService.findOrCreateCustomer({ ...branch, customerName: 'Mang Kanor' });
+  expect(kanor.customerName).toBe('Mang Kanor');
+  await expect(customerService.updateCustomer(kanor.id, { phone: '0917' })).rejects.toThrow(
+    'Log in with your own account to do this.',
+  );
+});

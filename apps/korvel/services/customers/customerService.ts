@@ -207,7 +207,7 @@ export const customerService = {
   ): Promise<Customer> {
     const customerName = input.customerName.trim();
     if (!customerName) throw new UserActionError('Customer name is required.');
-    if (!given) await requireRight('customers.manage');
+    if (!given) await requireRight('customers.add', 'customers.manage');
     return within(given, async (together) => {
       const { phone, email, address, createdBy } = input;
       const person = { customerName, phone, email };

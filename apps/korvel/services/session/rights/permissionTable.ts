@@ -38,7 +38,7 @@ export function getQuickPinPermissions(): readonly PermissionKey[] {
  * money: the others read no sales, customers or staff, and have nothing but their own right.
  */
 export const DEVICE_MODE_PERMISSIONS: Readonly<Record<SeatDeviceMode, readonly PermissionKey[]>> = {
-  order_taker: ['pos.use', 'remittance.submit'],
+  order_taker: ['pos.use', 'customers.add', 'remittance.submit'],
   kitchen_display: ['orders.prepare'],
   customer_queue_display: ['orders.follow'],
   rider: ['deliveries.carry'],
