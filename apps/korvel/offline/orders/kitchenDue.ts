@@ -6,7 +6,29 @@ import { readOrder } from './orderState';
 import type { Change, Order, OrderLine } from './types';
 import { wantedAtOf } from './wantedAt';
 
-// When the kitchen has to hear of an order: `kitchenDueAtOf`. What it has, and how far that is, the lines say: `lineStates.ts`.
+// When the kitchen has to hear of an order: `kitchenDueAtOf`. Of an open bill it hears as a waiter sends it. What it has, and how far that
+// is, the lines say: `lineStates.ts`.
+
+/** Before whatever any clock says. */
+const AT_ONCE = new Date(0).toISOString();
+
+/**
+ * The one answer to what the kitchen has to know of an order, read from what it was told and from the order as it is: the moment at
+ * which it has to hear of something. None where it knows all, or nobody waits for it. A kitchen that has the order hears of what is
+ * new at once. What was ordered ahead it gets at its time, but for what a shop's link or a party's host has yet to decide on: that
+ * somebody sends.
+ */
+export function kitchenDueAtOf(order: Order): string | undefined {
+  const { isServed, isCancelled, details, made } = readOrder(order);
+  const isUntold =
+    made.some((each) => !each.isCancelled && each.line.station && !each.kitchen) ||
+    dishesToMakeAnew(order).length > 0;
+  if (isCancelled || isServed || !isUntold) return undefined;
+  const startAt = kitchenStartOf(order, details);
+  if (made.some(({ sent }) => sent && isForThen(sent, startAt))) return AT_ONCE;
+  const isAgreed = order.kind === 'advance' || details.kitchenPrepAt || order.sends.length > 0;
+  return isAgreed ? startAt : undefined;
+}
 
 /** A cook has it, and has not finished. */
 const isInWork = ({ kitchen }: LineState) => kitchen === 'queued' || kitchen === 'preparing';
@@ -55,27 +77,6 @@ export function dishesToMakeAnew(
 /** Whether the kitchen has something of the order. */
 export const isKnownToKitchen = (order: Order): boolean =>
   readOrder(order).lines.some(({ sent }) => sent !== undefined);
-
-/** Before whatever any clock says. */
-const AT_ONCE = new Date(0).toISOString();
-
-/**
- * The one answer to what the kitchen has to know of an order, read from what it was told and from the order as it is: the moment at
- * which it has to hear of something. None where it knows all, or nobody waits for it. A kitchen that has the order hears of what is
- * new at once. What was ordered ahead it gets at its time, but for what a shop's link or a party's host has yet to decide on: that
- * somebody sends.
- */
-export function kitchenDueAtOf(order: Order): string | undefined {
-  const { isServed, isCancelled, details, made } = readOrder(order);
-  const isUntold =
-    made.some((each) => !each.isCancelled && each.line.station && !each.kitchen) ||
-    dishesToMakeAnew(order).length > 0;
-  if (isCancelled || isServed || !isUntold) return undefined;
-  const startAt = kitchenStartOf(order, details);
-  if (made.some(({ sent }) => sent && isForThen(sent, startAt))) return AT_ONCE;
-  const isAgreed = order.kind === 'advance' || details.kitchenPrepAt || order.sends.length > 0;
-  return isAgreed ? startAt : undefined;
-}
 
 /** Why the kitchen has yet to hear of what it had to know by now. */
 export function kitchenFailureOf(order: Order): string | undefined {

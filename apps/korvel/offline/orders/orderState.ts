@@ -40,7 +40,10 @@ export interface OrderState extends SaleTotals {
   paidAhead: number;
   /** What goods were worth that came back, and money that went back for a stain: it is in `total` and `paid`, and neither owed nor paid. */
   givenBack: number;
-  /** Below zero: two tills took the same money, or what was paid for is not wanted any more. */
+  /**
+   * What is left to pay of the order. Below zero: two tills took the same money, or what was paid for is not wanted any more. What its
+   * customer owes by today is another question: `owedNow`.
+   */
   balance: number;
   /** The money that has to go back: of a part that was paid with a discount, less than it has taken off the bill. */
   overpaid: number;
