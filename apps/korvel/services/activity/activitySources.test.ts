@@ -83,6 +83,8 @@ test('an owner reads who changed a price, let somebody owe more, wrote down utan
     await recordStock([{ ...branch, productId: rice.id, type, quantityDelta }]);
   }
   expect(await told('stock')).toEqual(['Stock Received: Rice · +10 kg']);
+  await recordStock([{ ...branch, productId: rice.id, type: 'purchase', quantityDelta: -4 }]);
+  expect(await told('stock')).toContain('Undone: Rice · -4 kg');
   // The figures above a list count what stands in it, also a sale that was voided.
   const sold = saleOf({ business: 'shop', branch: 'main' } as Parameters<typeof saleOf>[0], 50);
   const voided = { ...sold, id: 'voided', status: 'voided' };
