@@ -23,12 +23,13 @@ type Till = TestTill<ReturnType<typeof load>>;
 const NAMES = ['counter', 'office', 'stall'] as const;
 type Name = (typeof NAMES)[number];
 
-/** The counter sells four pieces each time. What comes back at which till: all of it, or so many, or nothing, as it was no cash, or was cash after all. */
+/** The counter sells four pieces each time. What comes back at which till: all of it, or so many, or nothing, as it was no cash, or is charged again in cash. */
 const CASES: ReadonlyArray<
   Partial<Record<Name, 'void' | 'no cash' | 'cash' | number>> & { sold?: 'yesterday'; inCash?: number }
 > = [
   { office: 'void' },
   { office: 'no cash' },
+  { office: 'cash' },
   { office: 'cash', inCash: 0 },
   { stall: 2 },
   { counter: 'void', office: 'void' },
@@ -138,14 +139,14 @@ test('whichever tills take a sale back while they are apart, each drawer has to 
       for (const [{ [name]: back }, sale] of sales) {
         if (!back) continue;
         const quantities = { [sale.items[0]?.id ?? '']: Number(back) };
-        const reason = back === 'no cash' || back === 'cash' ? WRONG_PAYMENT : 'Wrong';
+        const isCharged = back === 'no cash' || back === 'cash';
+        const reason = back === 'cash' ? 'Forgotten discount' : isCharged ? WRONG_PAYMENT : 'Wrong';
         const paid =
           typeof back === 'string'
             ? (await own.voidSale(sale, reason, approvedBy('Nena'))).payments
             : (await own.returnGoods(sale, { quantities, reason: 'Wet', restock: false }, approvedBy('Nena')))
                 .refund.tenderAllocations;
-        lies[back === 'no cash' ? 'counter' : name] -=
-          paid.find(({ method }) => method === 'cash')?.amount ?? 0;
+        lies[isCharged ? 'counter' : name] -= paid.find(({ method }) => method === 'cash')?.amount ?? 0;
         if (back === 'cash') await sell(name, sale.total / 4, 4, sale.id);
       }
     }
