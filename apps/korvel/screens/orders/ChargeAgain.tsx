@@ -6,6 +6,7 @@ import { laterPart } from '@/platform/page/laterCode';
 
 /** Few sales need this code. */
 const payment = laterPart(async () => (await import('./BillPayment')).BillPayment);
+export const loadChargeAgain = payment.load;
 
 interface ChargeAgainProps {
   /** What one customer has paid at once. */

@@ -16,7 +16,7 @@ import { isService } from '@/apps/korvel/offline/orders/visitStages';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { isChargedAgain } from '@/apps/korvel/offline/sales/chargedAgain';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
-import { ChargeAgain } from '@/apps/korvel/screens/orders/ChargeAgain';
+import { ChargeAgain, loadChargeAgain } from '@/apps/korvel/screens/orders/ChargeAgain';
 import { WaitingTables } from '@/apps/korvel/screens/orders/WaitingTables';
 import { CartBar } from '@/apps/korvel/screens/pos/cart/CartBar';
 import { CartPanel, PAY_KEY } from '@/apps/korvel/screens/pos/cart/CartPanel';
@@ -132,6 +132,7 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
   /** Gets the sheets and the printer ready before somebody asks for them, and before the network goes. */
   const getReady = async () => {
     await loadSheets();
+    await loadChargeAgain();
     await warmPrinter(place);
   };
   const printKitchenSlip = useKitchenSlip(counter.completed);
