@@ -91,8 +91,8 @@ export const clinicDeskPhrases: Readonly<Record<string, string>> = {
   'Reason, e.g. lunch, meeting, leave': 'Dahilan, hal. tanghalian, meeting, leave',
   'Blocked · {provider}': 'Sarado · {provider}',
   '{time} · {provider}': '{time} · {provider}',
-  'Remove block': 'Buksan ulit',
-  'Remove blocked hours?': 'Buksan ulit ang oras na ito?',
+  'Remove block': 'Alisin ang pagsara',
+  'Remove blocked hours?': 'Alisin ang pagsara ng oras na ito?',
   'The hours are still blocked': 'Sarado pa rin ang oras',
 
   // Requests, rooms

@@ -292,7 +292,7 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'Take payment · {amount}': 'Tanggapin ang bayad · {amount}',
   '1 patient': '1 pasyente',
   '{count} patients': '{count} pasyente',
-  'Put this template away?': 'Itabi ang template na ito?',
+  'Archive this template?': 'I-archive ang template na ito?',
   'It is offered for no new document. What was written on it stays.':
     'Hindi na ito mapipili para sa bagong dokumento. Mananatili ang mga naisulat na.',
   'Rx written': 'Nagreseta',

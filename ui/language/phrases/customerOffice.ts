@@ -387,7 +387,7 @@ export const customerOfficePhrases: Readonly<Record<string, string>> = {
   'Staff redemption': 'Ginamit na points',
   'Offer it again': 'Ialok ulit',
   'Reward not saved': 'Hindi na-save ang premyo',
-  'Reward not archived': 'Hindi naitabi ang premyo',
+  'Reward not archived': 'Hindi na-archive ang premyo',
   'Choose what they get for the points.': 'Piliin ang makukuha nila sa points.',
   'Cash discount': 'Bawas na piso',
   'More was given out than was on the card': 'Mas marami ang naibigay kaysa nasa card',

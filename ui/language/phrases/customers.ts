@@ -166,13 +166,13 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   Archive: 'I-archive',
   Archived: 'Naka-archive',
   'Delete permanently': 'Burahin nang tuluyan',
-  'Put {name} away?': 'Itabi si {name}?',
+  'Archive {name}?': 'I-archive si {name}?',
   'They are no longer offered at the till. Their records stay.':
     'Hindi na siya lalabas sa kaha. Mananatili ang mga record niya.',
   'Permanently delete {name}?': 'Burahin nang tuluyan si {name}?',
   'Their profile, cards, notes, loyalty, membership, and credit records will be deleted. Past completed sales remain without the customer link. This cannot be undone.':
     'Mabubura ang profile, mga card, tala, points, membership, at listahan ng utang niya. Mananatili ang mga dating benta. Hindi na ito maibabalik.',
-  'Customer was not archived': 'Hindi naitabi ang customer',
+  'Customer was not archived': 'Hindi na-archive ang customer',
   'Customer could not be deleted': 'Hindi nabura ang customer',
   'Customer was not found.': 'Hindi makita ang customer.',
   'Reason is required to archive a customer.': 'Kailangan ng dahilan para itabi ang customer.',

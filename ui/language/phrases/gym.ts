@@ -73,7 +73,7 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'Freeze what {name} has?': 'I-freeze ang membership ni {name}?',
   'Resume what {name} has?': 'Ituloy ang membership ni {name}?',
   'Take back what {name} was given?': 'Bawiin ang ibinigay kay {name}?',
-  'It opens no door any more.': 'Hindi na siya makakapasok gamit ito.',
+  'They can no longer get in with it.': 'Hindi na siya makakapasok gamit ito.',
   'This was sold: void its sale, or refund it.': 'Ibinenta ito: i-void o i-refund ang benta.',
   'Until it is resumed, it opens no door. It still ends on its day.':
     'Hangga’t hindi itinutuloy, hindi siya makakapasok. Matatapos pa rin ito sa dating petsa.',

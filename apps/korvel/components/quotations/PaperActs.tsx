@@ -29,7 +29,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 type Act = 'email' | 'drive' | 'duplicate' | 'cancel' | 'receivable';
@@ -220,7 +220,13 @@ export function PaperActs({ paper }: { paper: BusinessDocument }) {
           ? null
           : button('drive', 'Copy to Google Drive', drive)}
       {!status || !mayManage || !stepsFrom(status).cancel ? null : reason === undefined ? (
-        <KitButton compact tone="quiet" label="Cancel this quotation" onPress={() => setReason('')} />
+        <KitButton
+          compact
+          tone="quiet"
+          accent={colors.danger}
+          label="Cancel this quotation"
+          onPress={() => setReason('')}
+        />
       ) : (
         <View style={atoms.gapSm}>
           <TextField label="Why is it cancelled?" autoFocus value={reason} onChangeText={setReason} />

@@ -292,7 +292,7 @@ interface ArchiveDialogProps {
 function ArchiveDialog({ customer, userId, onClose }: ArchiveDialogProps) {
   return (
     <ReasonDialog
-      title={fillText('Put {name} away?', { name: customer.customerName })}
+      title={fillText('Archive {name}?', { name: customer.customerName })}
       label="Reason"
       placeholder="e.g. Moved away"
       missing="Reason is required to archive a customer."

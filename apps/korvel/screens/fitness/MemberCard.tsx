@@ -99,7 +99,7 @@ export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs
           <RemovalButton
             label="Take back"
             title={fillText('Take back what {name} was given?', { name: customerName })}
-            message="It opens no door any more."
+            message="They can no longer get in with it."
             failedTitle="Not changed"
             remove={() =>
               updateFitnessEntitlement({ businessId, branchId, entitlementId: id, action: 'take_back' })

@@ -20,6 +20,7 @@ import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/mon
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { FactList } from '@/ui/lists/FactList';
+import { colors } from '@/ui/tokens';
 import { QuotationForm } from './QuotationForm';
 import { QUOTATION_CHIPS } from './quotationWords';
 
@@ -108,7 +109,13 @@ export function QuotationDetails({ quotation, branch, onClose }: QuotationDetail
               />
             ) : null}
             {mayChange ? (
-              <KitButton compact tone="quiet" label="Cancel quotation" onPress={() => setOpen('cancel')} />
+              <KitButton
+                compact
+                tone="quiet"
+                accent={colors.danger}
+                label="Cancel quotation"
+                onPress={() => setOpen('cancel')}
+              />
             ) : null}
           </View>
         ) : null}

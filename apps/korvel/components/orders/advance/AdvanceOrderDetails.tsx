@@ -32,6 +32,7 @@ import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { FactList } from '@/ui/lists/FactList';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { colors } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { AdvanceOrderEditor } from './AdvanceOrderEditor';
 import { advanceChipOf } from './advanceChips';
@@ -259,7 +260,13 @@ function Acts({ order, branch, mayChange, onOpen }: ActsProps) {
           />
         )}
         {mayChange ? (
-          <KitButton tone="quiet" compact label="Void order" onPress={() => onOpen('void')} />
+          <KitButton
+            tone="quiet"
+            accent={colors.danger}
+            compact
+            label="Void order"
+            onPress={() => onOpen('void')}
+          />
         ) : null}
       </View>
     </View>

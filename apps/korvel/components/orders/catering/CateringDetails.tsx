@@ -27,6 +27,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { FactList } from '@/ui/lists/FactList';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { colors } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CateringWizard } from './CateringWizard';
 import { paidChipOf } from './cateringChips';
@@ -217,7 +218,7 @@ function Steps({ booking, onVoid }: { booking: CateringBooking; onVoid: () => vo
           busy={action === 'status'}
           onPress={() => setStatus(isReady ? 'completed' : 'ready')}
         />
-        <KitButton tone="quiet" compact label="Void booking" onPress={onVoid} />
+        <KitButton tone="quiet" accent={colors.danger} compact label="Void booking" onPress={onVoid} />
       </View>
     </View>
   );

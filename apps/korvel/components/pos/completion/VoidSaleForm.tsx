@@ -3,6 +3,7 @@ import { isChargedAgain } from '@/apps/korvel/offline/sales/chargedAgain';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { VoidPermission } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { NamedArea } from '@/ui/context/NamedArea';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -47,8 +48,8 @@ export function VoidSaleForm(props: VoidSaleFormProps) {
         </>
       }
     >
-      <View style={styles.warning}>
-        <AppText style={styles.warningTitle}>
+      <View style={[styles.note, !areChargedAgain && styles.warning]}>
+        <AppText style={[atoms.semibold, !areChargedAgain && styles.warningTitle]}>
           {isRefused
             ? 'No Owner PIN yet'
             : areChargedAgain
@@ -71,11 +72,12 @@ export function VoidSaleForm(props: VoidSaleFormProps) {
 }
 
 const styles = StyleSheet.create({
-  warning: {
+  note: {
     gap: spacing.xs,
     padding: spacing.md,
     borderRadius: radii.md,
-    backgroundColor: colors.dangerSoft,
+    backgroundColor: colors.accentSoft,
   },
+  warning: { backgroundColor: colors.dangerSoft },
   warningTitle: { color: colors.danger, fontWeight: fontWeight.bold },
 });

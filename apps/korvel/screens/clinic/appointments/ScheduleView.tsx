@@ -12,7 +12,7 @@ import { type Hours, unblockTime } from '@/apps/korvel/services/clinic/schedule'
 import { readDays } from '@/apps/korvel/services/clinic/visits';
 import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText, joined } from '@/platform/values/filledText';
-import { clockSpanText, weekdayAndDayText } from '@/platform/values/timeTexts';
+import { clockSpanText, shortDayText, weekdayAndDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { Plus } from '@/ui/icons/lineIcons';
@@ -216,7 +216,7 @@ function BlockedRow({ branch, block, mayRemove }: BlockedRowProps) {
         <RemovalButton
           label="Remove block"
           title="Remove blocked hours?"
-          message={joined(date, clockSpanText(startTime, endTime), providerName)}
+          message={joined(shortDayText(date), clockSpanText(startTime, endTime), providerName)}
           confirmLabel="Remove"
           cancelLabel="Keep"
           failedTitle="The hours are still blocked"

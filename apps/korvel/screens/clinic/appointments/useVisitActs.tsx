@@ -12,7 +12,7 @@ import { moveVisit } from '@/apps/korvel/services/clinic/bookings';
 import { clinicCalendar } from '@/apps/korvel/services/clinic/calendar';
 import { depositDueOf, isCalledOff, nextStatusOf, type Visit } from '@/apps/korvel/services/clinic/visit';
 import { openLink } from '@/platform/page/links';
-import { fillText } from '@/platform/values/filledText';
+import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { clockText, shortDayText } from '@/platform/values/timeTexts';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
@@ -163,7 +163,7 @@ function CancelVisit({ branch, visit, onClose }: CancelVisitProps) {
   return (
     <ReasonDialog
       title="Cancel appointment"
-      subtitle={`${visit.patientName} · ${shortDayText(visit.date)} ${clockText(visit.startTime)}`}
+      subtitle={joined(visit.patientName, shortDayText(visit.date), clockText(visit.startTime))}
       label="Reason"
       placeholder="Required cancellation reason"
       missing="Enter the cancellation reason."

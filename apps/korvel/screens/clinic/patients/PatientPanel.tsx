@@ -108,7 +108,7 @@ function Panel({ patient, tab: asked, onTab, onTask, onClose }: PanelProps) {
     act('archive', async () => {
       await customerService.requireSettled(id);
       const isSure = await confirm({
-        title: fillText('Put {name} away?', { name: displayName }),
+        title: fillText('Archive {name}?', { name: displayName }),
         message: 'They are no longer offered at the desk and the till. Their records stay.',
         confirmLabel: 'Archive',
         destructive: true,

@@ -187,7 +187,7 @@ export function TemplateForm({ branch, template, onSaved, onClose }: TemplateFor
       {template ? (
         <ArchiveButton
           compact
-          title="Put this template away?"
+          title="Archive this template?"
           message="It is offered for no new document. What was written on it stays."
           failedTitle="Template not saved"
           remove={() => saveTemplate({ ...template, archivedAt: new Date().toISOString() })}

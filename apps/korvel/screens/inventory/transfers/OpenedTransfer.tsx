@@ -400,7 +400,13 @@ export function OpenedTransfer({
           {inTransit && sends ? (
             <>
               <KitButton compact tone="secondary" label="Change" onPress={() => setMode('edit')} />
-              <KitButton compact tone="quiet" label="Cancel transfer" onPress={cancel} />
+              <KitButton
+                compact
+                tone="quiet"
+                accent={colors.danger}
+                label="Cancel transfer"
+                onPress={cancel}
+              />
             </>
           ) : null}
           {received && receives ? (
