@@ -212,6 +212,9 @@ export function LineEditor(props: LineEditorProps) {
           onChange={(price) => cart.setCartItemPrice(key, price > 0 ? roundPrice(price) : undefined)}
         />
       ) : null}
+      {isCut ? (
+        <KitButton tone="secondary" label="Price and cutting" onPress={() => setCutting(true)} />
+      ) : null}
       <View style={atoms.row}>
         {line.roofing || isPriceOpen ? null : (
           <KitButton
@@ -221,14 +224,6 @@ export function LineEditor(props: LineEditorProps) {
             style={atoms.fill}
           />
         )}
-        {isCut ? (
-          <KitButton
-            tone="secondary"
-            label="Price and cutting"
-            onPress={() => setCutting(true)}
-            style={atoms.fill}
-          />
-        ) : null}
         <KitButton
           tone="secondary"
           label="Fee or discount"
