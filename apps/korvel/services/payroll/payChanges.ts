@@ -143,19 +143,23 @@ export function releaseOf(pay: CheckedPay, payment: PaymentInput, seen = dueOf(p
   const wrong = status === 'draft' && warnings.find(({ blocking }) => blocking);
   if (wrong) throw new UserActionError(wrong.message);
   if (clash) throw new UserActionError(clashText(clash));
+  const amount = dueOf(pay);
   demand(
-    isSameMoney(seen, dueOf(pay), 0),
+    isSameMoney(seen, amount, 0),
     fillText('This pay has changed to {amount} since you saw it. Look at it again.', {
-      amount: formatPeso(dueOf(pay)),
+      amount: formatPeso(amount),
     }),
   );
   const id = newUuid();
-  const validatedId = status === 'draft' ? id : payStateOf(pay.record).validatedId;
+  const { payments, ...state } = payStateOf(pay.record);
+  const validatedId = status === 'draft' ? id : state.validatedId;
+  // A revision that hands out nothing leaves the money as it went out.
+  const { method, referenceNumber } = (amount === 0 && payments.at(-1)) || payment;
   const steps: NewStep[] = [
     { kind: 'validated', payslip, id },
     { kind: 'approved', validatedId },
     { kind: 'locked' },
   ];
   const done = { draft: 0, validated: 1, ready: 1, approved: 2, locked: 3, cancelled: 0 }[status];
-  return [...steps.slice(done), { kind: 'paid', payslip, amount: dueOf(pay), ...payment }];
+  return [...steps.slice(done), { kind: 'paid', payslip, amount, ...payment, method, referenceNumber }];
 }
