@@ -262,11 +262,8 @@ export function listTimeline(stored: StoredPurchaseOrder): PurchaseOrderTimeline
       supplier: first?.set.supplierName ?? order.supplierName,
     }),
   };
-  const again = new Set(
-    paymentsFor(stored)
-      .slice(1)
-      .map(({ id }) => id),
-  );
+  const [paid, ...paidAgain] = paymentsFor(stored);
+  const again = new Set(paidAgain.map(({ id }) => id));
   const tooMuch = fillText('{amount} was paid too much: two people have paid it.', {
     amount: formatPeso(order.totalAmount),
   });
@@ -281,7 +278,9 @@ export function listTimeline(stored: StoredPurchaseOrder): PurchaseOrderTimeline
       by: sentBy?.name,
       ...entry,
       ...(entry.status === 'paid' && again.has(id) && { repeated: tooMuch }),
-      ...(entry.status === 'paid' && again.size === 0 && { repeated: cameSince(order.totalAmount, change) }),
+      ...(entry.status === 'paid' &&
+        again.size === 0 &&
+        id === paid?.id && { repeated: cameSince(order.totalAmount, change) }),
     }));
   });
   return [created, ...later];
