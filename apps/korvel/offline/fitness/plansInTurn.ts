@@ -17,7 +17,7 @@ type Plan = FitnessEntitlement;
 export interface PlanStanding extends Pick<Plan, 'startsAt'>, ReturnType<typeof standingOf> {
   /** Of what was paid ahead: the plan for the same that lets its member in today. */
   meanwhile?: string;
-  /** Their member has bought more for the same since. */
+  /** Their member has bought more for the same since or, where this was taken back, had something before. */
   isFollowed?: boolean;
 }
 
@@ -65,8 +65,9 @@ function inTurn(plans: readonly Plan[], usedUp: ReadonlyMap<string, string>): Ma
     const begins = standing.begunAnew ?? startsAt;
     const isAhead = sold?.unit && begins > today && standing.status === 'active';
     const meanwhile = isAhead ? before.find(({ isOpen }) => isOpen)?.id : undefined;
-    standings.set(plan.id, { ...standing, startsAt: begins, meanwhile });
     const isBack = standing.status === 'cancelled';
+    const isFollowed = isBack && before.some(({ id }) => standings.get(id)?.status !== 'cancelled');
+    standings.set(plan.id, { ...standing, startsAt: begins, meanwhile, isFollowed });
     for (const { id } of isBack ? [] : before) Object.assign(standings.get(id) ?? {}, { isFollowed: true });
     const held = isBack ? '' : (standing.expiresAt ?? '');
     const isOpen = standing.status === 'active' && begins <= today && held >= today && !usedUp.has(plan.id);

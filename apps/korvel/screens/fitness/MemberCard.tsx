@@ -1,7 +1,7 @@
 import LogIn from 'lucide-react-native/icons/log-in';
 import { StyleSheet, View } from 'react-native';
 import { RemovalButton } from '@/apps/korvel/components/forms/RemovalButton';
-import { type GymMember, REFUSALS } from '@/apps/korvel/services/fitness/fitnessEntitlements';
+import { type GymMember, isOver, REFUSALS } from '@/apps/korvel/services/fitness/fitnessEntitlements';
 import { updateFitnessEntitlement } from '@/apps/korvel/services/fitness/gymDoor';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -23,7 +23,7 @@ export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs
   const next = acts.nextOf(member);
   const isBusy = acts.busy === member.id;
   const isNextEntry = !refusal && !isIn;
-  const isOver = refusal === 'expired' || refusal === 'no_uses' || refusal === 'cancelled';
+  const mayChange = !soldAs && !isOver(member);
   return (
     <View style={[styles.card, { borderTopColor: look.ink }]}>
       <View style={[styles.head, { backgroundColor: look.soft }]}>
@@ -83,19 +83,19 @@ export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs
               style={styles.act}
             />
           ) : null}
-          {soldAs || isOver ? null : (
+          {mayChange ? (
             <KitButton label="Renew" tone="quiet" onPress={() => acts.renew(member)} style={styles.act} />
-          )}
-          {soldAs || isOver || status !== 'active' ? null : (
+          ) : null}
+          {mayChange && status === 'active' ? (
             <KitButton
               label="Freeze"
               tone="quiet"
               onPress={() => acts.turn(member, 'freeze')}
               style={styles.act}
             />
-          )}
+          ) : null}
         </View>
-        {soldAs || saleId || isOver ? null : (
+        {mayChange && !saleId ? (
           <RemovalButton
             label="Take back"
             title={fillText('Take back what {name} was given?', { name: customerName })}
@@ -105,7 +105,7 @@ export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs
               updateFitnessEntitlement({ businessId, branchId, entitlementId: id, action: 'take_back' })
             }
           />
-        )}
+        ) : null}
       </View>
     </View>
   );

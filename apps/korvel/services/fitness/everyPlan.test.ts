@@ -41,10 +41,10 @@ frozen                   | 03-02 buy come, 03-05 freeze                        |
 resumed                  | 03-02 buy come, 03-05 freeze, 03-15 resume come     | 1000 | to 04-01                    | 8               | 6 to 04-01
 three instead of one     | 03-02 buy come, 03-12 return-1 buy-three come       | 3000 | to 06-11                    | 29              | 23 to 06-11
 upgraded for the rest    | 03-02 buy come, 03-12 return-half buy-three come    | 3500 | to 03-16 + 03-17 to 06-16   | 3 + 30          | 2 to 03-16 + 24 03-17 to 06-16
-refunded at once         | 03-02 buy come return-1                             | 0    | nothing                     | nothing         | nothing
-refunded later           | 03-02 buy come, 03-12 return-1                      | 0    | nothing                     | nothing         | nothing
+refunded at once         | 03-02 buy come return-1                             | 0    | cancelled                   | cancelled       | cancelled
+refunded later           | 03-02 buy come, 03-12 return-1                      | 0    | cancelled                   | cancelled       | cancelled
 half of it refunded      | 03-02 buy come, 03-12 return-half                   | 500  | to 03-16                    | 4               | 3 to 03-16
-voided                   | 03-02 buy come void-1                               | 0    | nothing                     | nothing         | nothing
+voided                   | 03-02 buy come void-1                               | 0    | cancelled                   | cancelled       | cancelled
 twice, the second voided | 03-02 buy buy come void-2                           | 1000 | to 04-01                    | 9               | 7 to 04-01
 twice, the first voided  | 03-02 buy come buy void-1                           | 1000 | to 04-01                    | 10              | 8 to 04-01
 early, the first refunded| 03-02 buy come, 03-20 buy, 03-25 return-1 come      | 1000 | to 04-24                    | 9               | 7 to 04-24
@@ -135,9 +135,9 @@ async function openGym(gives: MemberPlan) {
       .filter((part) => part !== undefined)
       .join(' ');
   async function door() {
-    const plans = (await found()).filter(({ refusal }) => refusal !== 'cancelled');
+    const plans = await found();
     plans.sort((one, other) => one.createdAt.localeCompare(other.createdAt));
-    return plans.map(said).join(' + ') || 'nothing';
+    return plans.map(said).join(' + ');
   }
   return { live, money, door };
 }

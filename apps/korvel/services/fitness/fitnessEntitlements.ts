@@ -37,7 +37,7 @@ export interface GymMember extends Known {
   refusal?: Refusal;
   /** It was paid ahead, and they come in by this one until it begins. */
   meanwhile?: string;
-  /** Their member has bought more for the same since. */
+  /** Their member has something else for the same, which says more. */
   isFollowed?: boolean;
   /** When they came last today. */
   cameAt?: string;
@@ -226,12 +226,18 @@ export async function createFitnessEntitlement(input: NewEntitlement): Promise<G
   return member;
 }
 
+/** Nobody comes in by it any more, unless it is renewed. */
+export const isOver = ({ refusal }: Pick<GymMember, 'refusal'>): boolean =>
+  refusal === 'expired' || refusal === 'no_uses' || refusal === 'cancelled';
+
 /**
- * What is over says nothing where its member has renewed it since: who looks for them means the next plan. Where they came more often
- * than they had paid for, that is still to be settled.
+ * What is over says nothing beside the plan that its member has instead: who looks for them means that one. Where they came more often
+ * than they had paid for, that is still to be settled, unless they have their money back.
  */
-const isOfInterest = ({ refusal, remainingUses = 0, isFollowed }: GymMember) =>
-  !isFollowed || remainingUses < 0 || (refusal !== 'expired' && refusal !== 'no_uses');
+const isOfInterest = (member: GymMember) =>
+  !member.isFollowed ||
+  !isOver(member) ||
+  (member.refusal !== 'cancelled' && (member.remainingUses ?? 0) < 0);
 
 /** The plans of a branch, what was changed last first. */
 export async function pageFitnessEntitlements(

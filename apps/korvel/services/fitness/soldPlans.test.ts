@@ -160,7 +160,7 @@ describe('a plan sold at the till', () => {
     await giveBack(second, 1);
     await voidSale(first, 'Wrong member', approvedBy('Owner'));
     // Nobody waits outside for a month that was taken back.
-    expect(await members()).toEqual(['2026-01-31 2026-02-28 cancelled', '2026-01-31 2026-02-28 may enter']);
+    expect(await members()).toEqual(['2026-01-31 2026-02-28 may enter']);
 
     const pack = await sell(jun, 'Boxing 10 sessions', 'package');
     expect(await members()).toContain('2026-01-31 10 may enter');
@@ -193,7 +193,7 @@ describe('a plan sold at the till', () => {
     await expect(updateFitnessEntitlement({ ...sold, action: 'take_back' })).rejects.toThrow('void its sale');
     for (const sale of [early, pack]) await voidSale(sale, 'Wrong member', approvedBy('Owner'));
     jest.advanceTimersByTime(86_400_000);
-    const cancelled = (await findGymMembers(branch, 'jun')).filter(({ refusal }) => refusal === 'cancelled');
+    const cancelled = await fitnessEntitlements.find(branch, { where: "status = 'cancelled'" });
     for (const { id: entitlementId, kind } of cancelled) {
       const bought = kind === 'membership' ? { renewUntil: '2026-03-03' } : { uses: 10 };
       await updateFitnessEntitlement({ ...branch, entitlementId, action: 'renew', ...bought });
