@@ -119,7 +119,7 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
         <AppText muted variant="caption" style={atoms.semibold}>
           ORDER ITEMS
         </AppText>
-        {lines.map(({ id, name, note, quantity, unitPrice, lineTotal }) => (
+        {lines.map(({ id, name, note, sold, unitPrice, lineTotal }) => (
           <View key={id} style={atoms.rowMd}>
             <View style={atoms.fill}>
               <AppText translate={false} style={atoms.semibold}>
@@ -131,7 +131,7 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
                 </AppText>
               ) : null}
               <AppText translate={false} muted variant="caption">
-                {`${writeQuantity(quantity)} × ${formatPrice(unitPrice)}`}
+                {`${sold} × ${formatPrice(unitPrice)}`}
               </AppText>
             </View>
             <AppText translate={false} style={styles.amount}>
