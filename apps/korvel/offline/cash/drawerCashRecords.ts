@@ -1,5 +1,6 @@
 import { isMade } from '@/apps/korvel/offline/store/madeNames';
 import '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { makeAsWritten } from '@/apps/korvel/offline/store/tableLayouts';
@@ -338,4 +339,13 @@ export async function remittedAmong(
     for (const { entry, taken } of found) remitted.set(entry, taken === 1);
   }
   return remitted;
+}
+
+/** Whether cash of a sale was handed over, also where the sale is worth nothing by now. */
+export async function isHandedOver(
+  { businessId, id }: Pick<SaleTransaction, 'businessId' | 'id'>,
+  together?: Together,
+): Promise<boolean> {
+  const taken = 'SELECT 1 FROM drawer_cash WHERE business_id = ? AND entry = ? AND taken > 0';
+  return (await readRows(taken, [businessId, id], together)).length > 0;
 }

@@ -1,9 +1,9 @@
-import type { TransactionDraft } from '@/apps/korvel/offline/pos/types';
+import type { SalePlace, TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 
 /** What the till knows when it sells and no receipt keeps. Absent where the sale came from no cart. */
-export interface AtTill {
+export interface AtTill extends Pick<SalePlace, 'insteadOf'> {
   cart?: TransactionDraft;
   /** How to reach the customer about what they owe. */
   debtor?: { phone?: string; email?: string };

@@ -1,6 +1,6 @@
 import { drawerCollections, drawerDeductions } from '@/apps/korvel/offline/cash/cashLedger';
 import { cashOfSale, deductionAffectsCashDrawer } from '@/apps/korvel/offline/cash/cashRules';
-import { type Drawer, movementsLeft } from '@/apps/korvel/offline/cash/drawerCashRecords';
+import { type Drawer, isHandedOver, movementsLeft } from '@/apps/korvel/offline/cash/drawerCashRecords';
 import {
   type CashDrawer,
   type DrawerCollection,
@@ -9,6 +9,7 @@ import {
 } from '@/apps/korvel/offline/cash/types';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import { isChargedAgain } from '@/apps/korvel/offline/sales/chargedAgain';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
@@ -84,6 +85,30 @@ export async function recordCollection(
   });
 }
 
+const voidedCash = ({ businessId, branchId, id }: SaleTransaction) =>
+  ({
+    businessId,
+    branchId,
+    sourceType: 'other',
+    sourceId: `void:${id}`,
+    paymentMethod: 'cash',
+  }) as const;
+
+/** Gives the drawer that had sold back what a void takes out of it. Another till that does so writes the very same record. */
+async function giveBack(voided: SaleTransaction, amount: number, together: Together): Promise<void> {
+  const { id, posUnitId, receiptNumber, createdAt, updatedAt } = voided;
+  const back: DrawerCollection = {
+    ...voidedCash(voided),
+    id: namedUuid('voided cash', id, amount > 0 ? 'Cash in' : 'paid by its till'),
+    posUnitId,
+    label: `Cash in · Void ${receiptNumber}`,
+    amount,
+    createdAt,
+    updatedAt,
+  };
+  await drawerCollections.save([back], together);
+}
+
 /**
  * A void takes its cash out of the drawer that had sold. Where another one has paid it back, the money goes from that to the
  * first: no cashier is short for it. Several tills that are apart may void the same sale. Each payout counts, and the first
@@ -94,33 +119,39 @@ export async function moveVoidedCash(
   ownUnit: string,
   together: Together,
 ): Promise<void> {
-  const { businessId, branchId, posUnitId: sold, receiptNumber, createdAt, updatedAt } = sale;
+  const { businessId, branchId, posUnitId: sold, receiptNumber } = sale;
   const amount = cashOfSale({ ...sale, status: 'completed' });
   if (!sold || amount <= 0) return;
   // What is charged again comes out of no drawer.
   const isPaidBack = !isChargedAgain(sale, sale.voidReason);
+  // How it was paid in truth, its next sale says.
+  if (!isPaidBack && (await isHandedOver(sale, together))) return;
   const paying = (isPaidBack && (await tillAtHand(sale, ownUnit, 'customer', together))) || sold;
   const hasPaid = paying === sold;
-  const sourceType = 'other' as const;
-  const paymentMethod = 'cash' as const;
-  const move = { businessId, branchId, sourceType, sourceId: `void:${sale.id}`, paymentMethod };
-  const back: DrawerCollection = {
-    ...move,
-    // Another till that voids the sale writes the very same record.
-    id: namedUuid('voided cash', sale.id, hasPaid ? 'paid by its till' : 'Cash in'),
-    posUnitId: sold,
-    label: `Cash in · Void ${receiptNumber}`,
-    amount: hasPaid ? 0 : amount,
-    createdAt,
-    updatedAt,
-  };
-  await drawerCollections.save([back], together);
+  await giveBack(sale, hasPaid ? 0 : amount, together);
   if (hasPaid) return;
   const label = `Cash out · Void ${receiptNumber}`;
-  const given = { ...move, posUnitId: paying, label, amount, createdBy: sale.voidedBy };
+  const given = { ...voidedCash(sale), posUnitId: paying, label, amount, createdBy: sale.voidedBy };
   const paid = await complete<DrawerDeduction>(given, await tillOfDevice(businessId, branchId), together);
   const id = namedUuid('voided cash', sale.id, paying, 'Cash out');
   await drawerDeductions.save([{ ...paid, id }], together);
+}
+
+const paidWithoutCash = (sale: SaleTransaction) =>
+  roundMoney(sale.total - cashOfSale({ ...sale, status: 'completed' }));
+
+/**
+ * What a hand-over lacked, as it was no cash, is not missing once more in the next drawer: `sale` says now how the voided one was paid.
+ */
+export async function settleHandedOver(
+  voidedId: string,
+  sale: SaleTransaction,
+  together: Together,
+): Promise<void> {
+  const voided = await salesLedger.get(sale, voidedId, together);
+  if (!voided || !(await isHandedOver(voided, together))) return;
+  const amount = roundMoney(paidWithoutCash(sale) - paidWithoutCash(voided));
+  if (amount > 0) await giveBack(voided, amount, together);
 }
 
 /** The cash that tills which were apart have paid back once more for the same void. */

@@ -42,6 +42,9 @@ const CASES: ReadonlyArray<
   { counter: 'void', sold: 'yesterday' },
   { office: 'void', sold: 'yesterday' },
   { counter: 'void', office: 'void', sold: 'yesterday' },
+  { counter: 'no cash', sold: 'yesterday' },
+  { office: 'no cash', sold: 'yesterday' },
+  { office: 'cash', sold: 'yesterday' },
 ];
 
 test('whichever tills take a sale back while they are apart, each drawer has to hold what lies in it', async () => {
@@ -136,7 +139,7 @@ test('whichever tills take a sale back while they are apart, each drawer has to 
     for (const name of NAMES) tills[name].setOnline(false);
     for (const name of NAMES) {
       const { own } = tills[name];
-      for (const [{ [name]: back }, sale] of sales) {
+      for (const [{ [name]: back, sold }, sale] of sales) {
         if (!back) continue;
         const quantities = { [sale.items[0]?.id ?? '']: Number(back) };
         const isCharged = back === 'no cash' || back === 'cash';
@@ -146,8 +149,10 @@ test('whichever tills take a sale back while they are apart, each drawer has to 
             ? (await own.voidSale(sale, reason, approvedBy('Nena'))).payments
             : (await own.returnGoods(sale, { quantities, reason: 'Wet', restock: false }, approvedBy('Nena')))
                 .refund.tenderAllocations;
+        if (isCharged) await sell(name, sale.total / 4, back === 'cash' ? 4 : 0, sale.id);
+        // What was no cash was missing in the hand-over of yesterday, and lies in no drawer.
+        if (back === 'no cash' && sold) continue;
         lies[isCharged ? 'counter' : name] -= paid.find(({ method }) => method === 'cash')?.amount ?? 0;
-        if (back === 'cash') await sell(name, sale.total / 4, 4, sale.id);
       }
     }
     for (const name of order) {

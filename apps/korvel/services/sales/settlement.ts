@@ -304,7 +304,8 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
     const [transaction = sale] = await salesLedger.save([sale], together);
     const saved = await paymentIntents.save(intents, together);
     await alongside?.(transaction, together);
-    for (const part of saleParts) await part.sold(transaction, together, request.atTill ?? {});
+    const atTill = { ...request.atTill, insteadOf: request.insteadOf };
+    for (const part of saleParts) await part.sold(transaction, together, atTill);
     return { transaction, paymentIntents: saved };
   });
   if (!settlement.transaction.replayed) requestOperationalSync('sale');
