@@ -476,6 +476,24 @@ test.each<[string, Payslip, Array<string | number>]>([
     ['Base pay 1300', 1300],
   ],
   [
+    'nobody was absent on the day on which they were entered after their shift',
+    payslipOf({
+      ...first,
+      terms: terms('fixed_salary', 1300, { enteredOn: may(13) }),
+      sheets: full([14, 15]),
+    }),
+    ['Base pay 1300', 1300],
+  ],
+  [
+    'whoever was to begin on the day on which they were entered, and came a day later, has not earned it',
+    payslipOf({
+      ...first,
+      terms: terms('fixed_salary', 1300, { enteredOn: may(13), hiredOn: may(13) }),
+      sheets: full([14, 15]),
+    }),
+    ['Base pay 300', 'Late / absence / undertime -100', 200],
+  ],
+  [
     'whoever was hired in the middle is paid from then on, and whoever left until then',
     payslipOf({
       ...first,
