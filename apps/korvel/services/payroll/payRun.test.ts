@@ -598,6 +598,18 @@ test('whoever clocks in from now on was not absent before, also if they had trie
   ]);
 });
 
+test('whoever is told in the evening to clock in has worked that day', async () => {
+  const { id } = await hire('Ana Cruz');
+  await at('2026-06-17T18:00');
+  await employeeService.updateEmployee(id, {
+    attendanceEnabled: true,
+    shiftStart: '08:00',
+    shiftEnd: '17:00',
+  });
+  await at('2026-06-19T09:00');
+  expect(await run(next)).toMatchObject([{ due: 2500 }]);
+});
+
 test('whoever is let go while at work gets no last pay without their last hours', async () => {
   const employee = await hireByDay('Ana Cruz');
   await at('2026-06-18T08:00');
