@@ -5,6 +5,7 @@ import type { Order } from '@/apps/korvel/offline/orders/types';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { receivedPayments } from '@/apps/korvel/services/orders/orderPayments';
 import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
+import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { getPrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
 import { deliveryFactsOf } from '@/apps/korvel/services/printing/saleReceipt';
 import {
@@ -56,8 +57,12 @@ export function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
     number: order.orderNumber,
     customerName: name || say('Walk-in Customer'),
     facts: [
-      { label: 'Table', value: table },
-      { label: 'Guests', value: order.guestCount?.toString() },
+      ...(isFoodService(order.vertical)
+        ? [
+            { label: 'Table', value: table },
+            { label: 'Guests', value: order.guestCount?.toString() },
+          ]
+        : []),
       { label: 'Ordered', value: momentOnPaper(order.createdAt) },
       ...deliveryFactsOf(order),
     ],

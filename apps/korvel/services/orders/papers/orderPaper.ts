@@ -1,5 +1,5 @@
 import { countAlike } from '@/apps/korvel/offline/pos/alikeGoods';
-import { soldQuantity } from '@/apps/korvel/offline/pos/measureWords';
+import { pricedUnit, sheetText, soldQuantity } from '@/apps/korvel/offline/pos/measureWords';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
@@ -21,6 +21,7 @@ import {
   thermalDivider,
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
+import { joined } from '@/platform/values/filledText';
 import {
   CENTAVO_TOLERANCE,
   formatAmount,
@@ -122,9 +123,9 @@ export const orderedGoods = (
 ): OrderPaper['lines'][number][] =>
   countAlike(lines.filter(({ status }) => status !== 'cancelled')).map((line) => ({
     name: line.name,
-    note: line.note,
+    note: joined(sheetText(line.roofing), line.note),
     quantity: line.quantity,
-    unit: line.unit || usualUnit,
+    unit: pricedUnit(line) || usualUnit,
     sold: soldQuantity({ ...line, price: line.unitPrice, qty: line.quantity }),
     price: line.unitPrice,
     amount: line.lineTotal,

@@ -1,3 +1,4 @@
+import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
 import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { cateringWorkspaceService as catering } from '@/apps/korvel/services/orders/cateringWorkspaceService';
 import { findOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
@@ -78,6 +79,20 @@ test('a rider who is paid at the door reads on the bill where it is, and whom to
   }));
   await printBill(rowOfOrder(order));
   expect(testPrint.printed()).toEqual([expect.stringMatching(/5 Sampaguita St\..*0917 222 3333.*Lomi/s)]);
+});
+
+test('the bill for a roof says how long its sheets are, and of which color', async () => {
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner' });
+  openTestWebPage('https://app.example.ph/korvel/orders');
+  const roofing = { lengthMeters: 3.05, color: 'Blue' } as RoofingLine;
+  const goods = { catalogItemId: 'rib', productId: 'rib', name: 'Rib-type', unit: 'm', roofing };
+  const line = { ...goods, quantity: 8, unitPrice: 732, inventoryPolicy: 'none' as const };
+  const head = { ...branch, kind: 'bill', vertical: 'hardware', number: 'ORD-3' } as const;
+  const order = await openOrder(head, () => ({ lines: [line] }));
+  await printBill(rowOfOrder(order));
+  const [text = ''] = testPrint.printed().map((html) => html.replace(/<[^>]+>/g, ' ').replace(/\s+/g, ' '));
+  expect(text).toContain('Rib-type Blue 8 3.05 m ₱732.00 ₱5,856.00');
+  expect(text).not.toContain('Table');
 });
 
 test('guests who have paid a part of their bill read what they paid, and what a senior among them did not have to', async () => {
