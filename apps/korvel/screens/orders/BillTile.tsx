@@ -77,7 +77,7 @@ export function BillTile({ row, name, now, isKitchen, lateAfter, isChosen, onPre
   const { icon: TypeIcon, ink: typeInk } = TYPE_LOOKS[row.type];
   const guests = row.guestCount && say(guestsText(row.guestCount));
   const time = (
-    <AppText translate={false} style={[styles.time, isWaiting && atoms.danger]}>
+    <AppText translate="dates" style={[styles.time, isWaiting && atoms.danger]}>
       {/* What was ordered yesterday would be "15:35" old, which reads as the time when somebody comes for it. */}
       {details.readyAt ? nearTimeText(details.readyAt) : waitingText(row.occurredAt, now)}
     </AppText>

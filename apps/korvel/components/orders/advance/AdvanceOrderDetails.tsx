@@ -126,7 +126,7 @@ export function AdvanceOrderDetails({ orderId, branch, onHandOver, onClose }: Ad
           />
           {isOpen ? <Acts order={order} branch={branch} onOpen={setOpen} mayChange={!isReleased} /> : null}
           {order.revisions.map(({ id, changedAt, reason }) => (
-            <AppText key={id} translate={false} muted variant="caption">
+            <AppText key={id} translate="dates" muted variant="caption">
               {[instantText(changedAt), reason].join(' · ')}
             </AppText>
           ))}

@@ -37,7 +37,7 @@ const Row = ({ icon: Icon, title, details, patientName, right }: RowProps) => (
       <AppText translate={false} style={atoms.semibold}>
         {title}
       </AppText>
-      <AppText muted translate={false}>
+      <AppText muted translate="dates">
         {[patientName, ...details].filter(Boolean).join(' · ')}
       </AppText>
     </View>

@@ -136,7 +136,7 @@ export function ReleaseCommissionDialog({
                   <AppText translate={false} style={atoms.semibold}>
                     {one.serviceName}
                   </AppText>
-                  <AppText translate={false} muted variant="caption">
+                  <AppText translate="dates" muted variant="caption">
                     {details}
                   </AppText>
                   {one.left < 0 ? (
