@@ -80,6 +80,30 @@ test.each([
   expect(screen.getByText('₱100.00')).toBeTruthy();
 });
 
+test('who has paid in two ways is charged again in both', async () => {
+  const session = await openPayment();
+  await press('Several ways of paying');
+  async function typeCash(amount: string) {
+    const [cash] = await screen.findAllByLabelText('Amount');
+    await act(async () => cash && fireEvent.changeText(cash, amount));
+  }
+  await typeCash('400');
+  await type('GCash Reference', '1234');
+  for (const label of ['Complete Sale', 'Void', 'Forgotten discount', 'Void Sale']) await press(label);
+  for (const label of ['Discount', 'Senior 10%']) await press(label);
+  await type('ID No.', 'OSCA-77');
+  await press('Done');
+  await waitFor(() => screen.getByText('The amounts do not add up to what is due.'));
+  await typeCash('300');
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('New Sale'));
+  expect(screen.getByText('₱100.00')).toBeTruthy();
+  expect((await lastSale(session))?.payments).toMatchObject([
+    { method: 'cash', amount: 300 },
+    { method: 'gcash', amount: 600, referenceNumber: '1234' },
+  ]);
+});
+
 test('a discount for seniors has the number of their card, or there is none', async () => {
   const session = await openPayment();
   const startDiscount = async () => {
