@@ -37,6 +37,8 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
   'No time out on {date}. Correct it first.': 'Walang time out noong {date}. Itama muna.',
   'Their hours are kept since {date}: no day before counts as missed.':
     'Mula {date} lang may tala ng oras nila: walang absent bago nito.',
+  'No day before {date} is paid yet: enter the hours that they worked, under Attendance.':
+    'Hindi pa bayad ang mga araw bago ang {date}: ilagay sa Attendance ang oras na ipinasok nila.',
   'They leave owing {amount} after this pay. Take more off it, if that was agreed.':
     'Aalis sila na may utang pang {amount} pagkatapos ng sahod na ito. Dagdagan ang kaltas kung iyon ang usapan.',
   'The hours of {date} came in later, or their time or place is in doubt.':

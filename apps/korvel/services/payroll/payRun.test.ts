@@ -1108,6 +1108,27 @@ test('a shop that has paid nobody yet is asked whether somebody new began on the
   expect(await run(days)).toMatchObject([{ due: 500, warnings: [{ code: 'entered_later' }] }]);
 });
 
+test('a shop that begins in the middle of a week hears that days before are unpaid until their hours are entered', async () => {
+  const employee = await employeeService.createEmployee({
+    ...branch,
+    fullName: 'Ana Cruz',
+    role: 'cashier',
+    payrollEnabled: true,
+    salaryType: 'daily_rate',
+    salaryAmount: 600,
+    attendanceEnabled: true,
+    shiftStart: '08:00',
+    shiftEnd: '17:00',
+  });
+  const days = { mode: 'weekly', startsAt: '2026-06-08', endsAt: '2026-06-13' } as const;
+  await attendanceService.edit({ branch, employee, date: '2026-06-13', changes: worked });
+  expect(await run(days)).toMatchObject([{ due: 600, warnings: [{ code: 'no_hours_before' }] }]);
+  await setVoidPin('2468');
+  const change = { branch, employee, changes: worked, ownerPin: '2468' };
+  await attendanceService.edit({ ...change, date: '2026-06-12' });
+  expect(await run(days)).toMatchObject([{ due: 1200, warnings: [] }]);
+});
+
 test('whoever is entered on their first day, by a shop that pays here, is paid from then on', async () => {
   await hire('Ana Cruz');
   await payRunService.release(await run(), week, cash);

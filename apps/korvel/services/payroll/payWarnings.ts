@@ -3,7 +3,7 @@ import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
-import { datesBetween } from '@/apps/korvel/services/attendance/weekSheet';
+import { datesBetween, worksOn } from '@/apps/korvel/services/attendance/weekSheet';
 import { isShownBranch } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { getCachedBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { dayAfter } from '@/platform/values/businessDate';
@@ -37,6 +37,7 @@ export interface PayrollValidationWarning {
     | 'doubtful_hours'
     | 'started_then'
     | 'entered_later'
+    | 'no_hours_before'
     | 'was_away';
   message: string;
   /** The day that has to be corrected. */
@@ -55,12 +56,13 @@ export const clashText = ({ from, to }: { from: string; to: string }): string =>
 export function warningsOf(
   { record, clash, status, payslip, handedOut, earnedSince, owedAfter }: EmployeePay,
   employee: Employee | undefined,
-  { enteredOn = '', hiredOn = '', timesAway = [], rates }: PayTerms,
+  terms: PayTerms,
   hours: readonly AttendanceDay[],
   session: KorvelSession,
   isIncomplete = false,
 ): PayrollValidationWarning[] {
   const { branchId, role, businessId } = session;
+  const { enteredOn = '', hiredOn = '', timesAway = [], rates } = terms;
   const warnings: PayrollValidationWarning[] = [];
   const warn = (code: PayrollValidationWarning['code'], message: string, blocking = false, date?: string) =>
     warnings.push({ code, message, blocking, ...(date && { date }) });
@@ -202,12 +204,14 @@ export function warningsOf(
   }
   const firstDay = decisions.startedOn ?? hiredOn;
   const isPaidBefore = payslip.days.some(({ date, base }) => date < enteredOn && base > 0);
+  // Whose hours somebody has entered for those days was there.
+  const hasHoursBefore = hours.some(({ date }) => date < enteredOn);
   if (firstDay > from && firstDay <= to) {
     warn(
       'entered_later',
       fillText('Hired on {date}: no day before is paid.', { date: shortDayText(firstDay) }),
     );
-  } else if (isPaidBefore && employee?.hireDate === enteredOn) {
+  } else if (isPaidBefore && employee?.hireDate === enteredOn && !hasHoursBefore) {
     // The file can't tell a new employee from one who was there before the shop began with this app.
     warn(
       'started_then',
@@ -217,12 +221,20 @@ export function warningsOf(
       false,
       enteredOn,
     );
-  } else if (enteredOn > from && enteredOn <= to && !hours.some(({ date }) => date < enteredOn)) {
+  } else if (enteredOn > from && enteredOn <= to && !hasHoursBefore) {
+    const isPaidByHours = salaryType === 'daily_rate' || salaryType === 'hourly_rate';
+    const hasWorkdaysBefore = datesBetween(from, dayAfter(enteredOn, -1)).some((date) =>
+      worksOn(terms, date),
+    );
+    const isShort = isPaidByHours && hasWorkdaysBefore && !isPaidBefore;
     warn(
-      'entered_later',
-      fillText('Their hours are kept since {date}: no day before counts as missed.', {
-        date: shortDayText(enteredOn),
-      }),
+      isShort ? 'no_hours_before' : 'entered_later',
+      fillText(
+        isShort
+          ? 'No day before {date} is paid yet: enter the hours that they worked, under Attendance.'
+          : 'Their hours are kept since {date}: no day before counts as missed.',
+        { date: shortDayText(enteredOn) },
+      ),
     );
   }
   const away = timesAway.find(

@@ -31,7 +31,13 @@ type Code = PayrollValidationWarning['code'];
 
 /** The warnings that still matter once the money went out. */
 export const ONCE_PAID: readonly Code[] = ['overpaid', 'paid_twice', 'earned_since'];
-const BEFORE_IT_IS_PAID: readonly Code[] = [...TO_LOOK_AT, 'overpaid', 'started_then', 'earned_since'];
+const BEFORE_IT_IS_PAID: readonly Code[] = [
+  ...TO_LOOK_AT,
+  'overpaid',
+  'started_then',
+  'no_hours_before',
+  'earned_since',
+];
 
 /**
  * Answers what keeps somebody from being paid, and what an owner has to see. The others are told with the pay
