@@ -151,15 +151,15 @@ test.each([32, 48])('the slip keeps to its %i columns, and says which costs are 
 });
 
 test('a message to the supplier says what is wanted and by when', () => {
-  const sheet = { productName: 'Rib sheet', orderedQty: 5, unit: 'sheet', unitCost: 0 };
+  const sheet = { productName: 'Rib sheet', orderedQty: 5, unit: 'sheet', unitCost: 0, lengthPerUnitM: 3.05 };
   const sheets = ['Red', 'Blue'].map((productColor) => item({ ...sheet, productColor }));
   const wanted = order({ expectedDate: '2027-01-04', items: [item(), ...sheets] });
   expect(purchaseOrderMessage(wanted).split('\n')).toEqual([
     'Purchase Order PO-20261224-0001',
     'Supplier: Steel & Co',
     'Nail: 2 box',
-    'Rib sheet · Red: 5 sheet',
-    'Rib sheet · Blue: 5 sheet',
+    'Rib sheet · Red · 3.05 m: 5 sheet',
+    'Rib sheet · Blue · 3.05 m: 5 sheet',
     'Total: ₱200.00',
     'Expected: Jan 4, 2027',
   ]);

@@ -1,3 +1,4 @@
+import { lengthOf } from '@/apps/korvel/offline/pos/measureWords';
 import type { PurchaseOrderItem, PurchaseOrderStatus } from '@/apps/korvel/offline/purchasing/types';
 import { dayText } from '@/platform/values/businessDate';
 import { joined } from '@/platform/values/filledText';
@@ -30,8 +31,10 @@ export const ORDER_STATUS_LABELS = {
 export const statusText = (status: PurchaseOrderStatus): string =>
   sayOnPaper(ORDER_STATUS_LABELS[status] ?? status);
 
-/** One sheet may be on an order in red and in blue. */
+/** One sheet may be on an order in red and in blue, and in several lengths. */
 export const nameOfLine = ({
   productName,
   productColor,
-}: Pick<PurchaseOrderItem, 'productName' | 'productColor'>): string => joined(productName, productColor);
+  lengthPerUnitM: lengthMeters,
+}: Pick<PurchaseOrderItem, 'productName' | 'productColor' | 'lengthPerUnitM'>): string =>
+  joined(productName, productColor, lengthMeters !== undefined && lengthOf({ lengthMeters }));
