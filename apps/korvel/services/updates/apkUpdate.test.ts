@@ -160,3 +160,19 @@ test('a hardware store is told and installs by hand', async () => {
   expect(asked).toEqual(['/manifest.json']);
   stop();
 });
+
+test.each([
+  ['granted', 1],
+  ['denied', 0],
+] as const)('a phone asks once whether it may show notices, with the first one: %s', async (said, shown) => {
+  testNotifications.askFirst(said);
+  const stop = startAutomaticUpdates({ installs: false });
+  await comeBack();
+  expect(testNotifications.shown()).toHaveLength(shown);
+  answers['/manifest.json'] = () => Response.json({ ...manifest, latestBuildNumber: 42 });
+  await checkForApkUpdate({ force: true });
+  await comeBack();
+  expect(testNotifications.shown()).toHaveLength(2 * shown);
+  expect(testNotifications.asked()).toBe(1);
+  stop();
+});

@@ -1,6 +1,13 @@
 import { scheduleNonUrgentWork } from '@/apps/korvel/services/shell/scheduleNonUrgentWork';
 import { appState } from '@/platform/app/appState';
-import { dismiss, permission, post, presentInForeground, setBadge } from '@/platform/device/notifications';
+import {
+  dismiss,
+  permission,
+  post,
+  presentInForeground,
+  requestPermission,
+  setBadge,
+} from '@/platform/device/notifications';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { installApkUpdateInApp, resetInAppApkUpdateProgress } from './apkInstall';
 import type { ApkUpdateManifest } from './apkManifest';
@@ -8,6 +15,7 @@ import { checkForApkUpdate, getApkUpdateLastCheck } from './apkUpdateService';
 
 const NOTIFIED_BUILD = 'korvel.apkUpdate.notifiedBuild.v1';
 const NOTIFICATION_ID = 'korvel.apkUpdate.systemNotificationId.v1';
+const ASKED_FOR_NOTICES = 'korvel.notices.asked.v1';
 const INSTALL_ATTEMPT = 'korvel.apkUpdate.autoInstallAttempt.v1';
 
 const firstCheckAfterMs = 12_000;
@@ -17,20 +25,28 @@ presentInForeground({ banner: true, list: true, sound: false, badge: true });
 
 const ignore = () => undefined;
 
+/** Since Android 13 a phone shows only what somebody has agreed to: they are asked with the first notice, and once. */
+async function mayPost(): Promise<boolean> {
+  if ((await permission().catch(ignore)) === 'granted') return true;
+  if (await keyValueStore.getItem(ASKED_FOR_NOTICES).catch(ignore)) return false;
+  await keyValueStore.setItem(ASKED_FOR_NOTICES, 'yes').catch(ignore);
+  return (await requestPermission().catch(ignore)) === 'granted';
+}
+
 async function postNotice({ latestVersion, latestBuildNumber: build }: ApkUpdateManifest, installs: boolean) {
   if ((await keyValueStore.getItem(NOTIFIED_BUILD).catch(ignore)) === String(build)) return;
-  if ((await permission().catch(ignore)) === 'granted') {
-    const id = await post({
-      title: `Morvane v${latestVersion} is ready`,
-      body: installs
-        ? 'Korvel is downloading and preparing this update automatically.'
-        : 'Tap here to install it when the shop is quiet.',
-      data: { route: '/korvel/settings?tab=Updates', build },
-    }).catch(ignore);
-    if (id) await keyValueStore.setItem(NOTIFICATION_ID, id).catch(ignore);
-  }
-  // Also without permission: an old notice that comes later would only puzzle.
+  // Also without permission: an old notice that comes later would only puzzle. And before Android's question: whoever answers it
+  // comes back to the app, which looks for updates again.
   await keyValueStore.setItem(NOTIFIED_BUILD, String(build)).catch(ignore);
+  if (!(await mayPost())) return;
+  const id = await post({
+    title: `Morvane v${latestVersion} is ready`,
+    body: installs
+      ? 'Korvel is downloading and preparing this update automatically.'
+      : 'Tap here to install it when the shop is quiet.',
+    data: { route: '/korvel/settings?tab=Updates', build },
+  }).catch(ignore);
+  if (id) await keyValueStore.setItem(NOTIFICATION_ID, id).catch(ignore);
 }
 
 async function clearIndicators() {
