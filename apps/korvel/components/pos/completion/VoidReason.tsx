@@ -1,12 +1,10 @@
-import { StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 import { CHARGED_AGAIN, isChargedAgain } from '@/apps/korvel/offline/sales/chargedAgain';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
-import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { ChoiceChips } from '@/ui/forms/ChoiceChips';
 import { TextField, type TextFieldProps } from '@/ui/forms/TextField';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { markChosen, Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 export const VOID_REASONS = [
   'Wrong item',
@@ -34,19 +32,7 @@ export function VoidReason({ reasons, value, onChangeText, ...field }: VoidReaso
   const say = useVisibleText();
   return (
     <View style={atoms.gapSm}>
-      <AppText style={atoms.semibold}>Select a reason</AppText>
-      <View style={atoms.wrap}>
-        {reasons.map((reason) => (
-          <Tappable
-            key={reason}
-            {...markChosen(reason === value)}
-            onPress={() => onChangeText(reason)}
-            style={[styles.chip, reason === value && styles.chosen]}
-          >
-            <AppText style={[styles.text, reason === value && atoms.onBrand]}>{reason}</AppText>
-          </Tappable>
-        ))}
-      </View>
+      <ChoiceChips label="Select a reason" options={reasons} chosen={value} onChoose={onChangeText} />
       <TextField
         multiline
         aria-label="Void reason"
@@ -58,16 +44,3 @@ export function VoidReason({ reasons, value, onChangeText, ...field }: VoidReaso
     </View>
   );
 }
-
-const styles = StyleSheet.create({
-  chip: {
-    minHeight: 44,
-    justifyContent: 'center',
-    paddingHorizontal: spacing.md,
-    borderRadius: radii.pill,
-    borderWidth: 1,
-    borderColor: colors.borderStrong,
-  },
-  chosen: { borderColor: colors.danger, backgroundColor: colors.danger },
-  text: { fontWeight: fontWeight.medium },
-});
