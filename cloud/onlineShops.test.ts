@@ -702,11 +702,18 @@ test('a shop leads to those of other branches, and one whose branch has closed s
      ) values ('${business.business}', '${branch}', gen_random_uuid(), 'WEB-1', 'cod', 'pickup', 'Ana', '09171234567', 5, 5)`,
   );
   await cloud.sql(`update public.korvel_branches set status = 'archived' where id = '${branch}'`);
+  const receiptProfile = { branchReceipts: { [branch]: { businessName: 'Isdaan ni Ben' } } };
+  await business.device
+    .from('korvel_businesses')
+    .update({ settings: { receiptProfile } })
+    .eq('id', business.business)
+    .throwOnError();
   expect(
     await cloud.sql(`select status from public.korvel_online_orders where branch_id = '${branch}'`),
   ).toEqual([{ status: 'rejected' }]);
   expect((await visit('online', closed)).store).toMatchObject({
     isClosed: true,
+    businessName: 'Isdaan ni Ben',
     displayName: 'Palengke',
     openShop: { slug: 'ben-main', displayName: 'ben-main' },
   });

@@ -14,7 +14,7 @@ import { registerOwnerBusinessSnapshot } from '@/apps/korvel/services/workspace/
 import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { openTestWebPage } from '@/platform/testing/webPage';
-import { BusinessWorkspaceProvider, useBusinessWorkspace } from './BusinessWorkspaceProvider';
+import { BusinessWorkspaceProvider, useBusinessWorkspace, useShopName } from './BusinessWorkspaceProvider';
 
 const mockAccess: { session?: KorvelSession; refreshAccess: () => void } = { refreshAccess: () => {} };
 jest.mock('@/apps/korvel/components/session/KorvelAccessProvider', () => ({
@@ -70,6 +70,16 @@ test('screens have the right business on their first frame, and right after anot
   seen.length = 0;
   await act(async () => result.current.refreshWorkspace());
   expect(new Set(seen)).toEqual(new Set(['B/Y Kape resto']));
+  // It gets a name of its own.
+  await act(async () => {
+    await saveBusinessProfile({ businessId: 'B', branchReceipts: { Y: { businessName: 'Lugawan' } } });
+  });
+  expect(seen.at(-1)).toBe('B/Y Lugawan resto');
+  const names = renderHook(() => [useShopName('X'), useShopName('Y')], {
+    wrapper: BusinessWorkspaceProvider,
+  });
+  await act(async () => {});
+  expect(names.result.current).toEqual(['Kape', 'Lugawan']);
 });
 
 test('a café stays one in a browser that once opened the page of another edition', async () => {

@@ -8,7 +8,11 @@ import {
   settleWorkspace,
   workspaceInMemory,
 } from '@/apps/korvel/services/session/setup/workspaceSettling';
-import { subscribeBusinessProfileChanges } from '@/apps/korvel/services/workspace/businessProfile';
+import {
+  getCachedBusinessProfile,
+  nameOfShop,
+  subscribeBusinessProfileChanges,
+} from '@/apps/korvel/services/workspace/businessProfile';
 import { useWorkspaceUpkeep } from './useWorkspaceUpkeep';
 
 export interface WorkspaceContext extends Workspace {
@@ -27,6 +31,14 @@ const BusinessWorkspace = createContext<WorkspaceContext>({
 
 export function useBusinessWorkspace(): WorkspaceContext {
   return useContext(BusinessWorkspace);
+}
+
+/** As customers know a branch, also one that nobody works in here. */
+export function useShopName(branchId: string | undefined): string {
+  const { businessId, branchId: here, businessName } = useBusinessWorkspace();
+  if (!branchId || branchId === here) return businessName;
+  const profile = getCachedBusinessProfile(businessId);
+  return profile ? nameOfShop(profile, branchId) : businessName;
 }
 
 const isSamePlace = (a: KorvelSession | undefined, b: KorvelSession | undefined): boolean =>

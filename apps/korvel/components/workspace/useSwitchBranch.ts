@@ -10,7 +10,7 @@ import { useBusinessWorkspace } from './BusinessWorkspaceProvider';
 
 /** Takes whoever is here to another branch, and to a page of it. */
 export function useSwitchBranch() {
-  const { businessId, businessName, refreshWorkspace } = useBusinessWorkspace();
+  const { businessId, refreshWorkspace } = useBusinessWorkspace();
   const access = useKorvelAccess();
   const { action, act } = useAction<'switch'>(
     sayFailure('This branch could not be opened. Your current branch and local data were preserved.'),
@@ -23,7 +23,6 @@ export function useSwitchBranch() {
           await commitSelectedBusinessBranch(
             {
               businessId,
-              businessName,
               branchId: id,
               branchName,
               role: session?.role ?? 'owner',

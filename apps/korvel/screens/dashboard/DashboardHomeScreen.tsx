@@ -15,7 +15,7 @@ import { timeOfDayAt } from '@/apps/korvel/services/dashboard/timeOfDay';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
 import { cashierOnReceipts } from '@/apps/korvel/services/session/cashierOnReceipts';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
-import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { firstNameOf } from '@/platform/values/peopleNames';
 import { atoms } from '@/ui/atoms';
 import { Bell, PackageMinus, PackageX, Tally5 } from '@/ui/icons/lineIcons';
@@ -61,7 +61,7 @@ function useIdentity(businessId: string, branchId: string) {
     async load() {
       const [branches, profile] = await Promise.all([
         branchService.getCachedBranches(businessId).catch(() => []),
-        getBusinessProfile(businessId).catch(() => undefined),
+        getBranchReceiptProfile(businessId, branchId).catch(() => undefined),
       ]);
       return {
         branchName: branches.find(({ id }) => id === branchId)?.branchName,

@@ -6,7 +6,7 @@ import { FigureCards } from '@/apps/korvel/components/reports/FigureCard';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
-import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { useShopName } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { PaymentRemittanceHistory } from '@/apps/korvel/screens/cash/history/PaymentRemittanceHistory';
 import type { FeatureKey, FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
 import type { BranchToday, OpenDrawer } from '@/apps/korvel/services/monitoring/monitorBranches';
@@ -241,7 +241,7 @@ function HandOvers({
   isHere,
 }: Pick<MonitorFeaturesProps, 'businessId' | 'branch' | 'isHere'>) {
   const mayDecide = useCan('remittance.approve');
-  const { businessName } = useBusinessWorkspace();
+  const businessName = useShopName(branch.id);
   const [isOpen, setOpen] = useState(false);
   return (
     <KitSectionCard title="Remittance">

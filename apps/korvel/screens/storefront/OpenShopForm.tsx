@@ -28,10 +28,10 @@ interface OpenShopFormProps {
 
 /** All that a shop needs to begin with: most of it the business has said before, and everything else has a usual value. */
 export function OpenShopForm(props: OpenShopFormProps) {
-  const { businessId } = useBusinessWorkspace();
+  const { businessId, businessName } = useBusinessWorkspace();
   const { value: profile } = useLoaded({ of: businessId, load: getBusinessProfile });
   if (!profile) return null;
-  const { businessName, phone = '', address = '' } = profile;
+  const { phone = '', address = '' } = profile;
   return (
     <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
       <ShopFields

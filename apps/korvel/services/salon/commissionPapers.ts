@@ -5,7 +5,7 @@ import {
   hasBluetoothPrinting,
   printBluetoothText,
 } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
-import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { getBusinessProfile, nameOfShop } from '@/apps/korvel/services/workspace/businessProfile';
 import { payslipData } from './commissionPayslip';
 import { salonService } from './salonService';
 
@@ -16,7 +16,8 @@ export async function commissionSlip(release: SalonCommissionRelease, say: Say) 
     employeeById(release.employeeId),
     getBusinessProfile(release.businessId),
   ]);
-  const { businessName = '', ownerDisplayName, ownerFirstName, ownerLastName } = profile;
+  const businessName = nameOfShop(profile, release.branchId);
+  const { ownerDisplayName, ownerFirstName, ownerLastName } = profile;
   const ownerName = ownerDisplayName?.trim() || [ownerFirstName, ownerLastName].filter(Boolean).join(' ');
   entries.sort((a, b) => b.earnedAt.localeCompare(a.earnedAt));
   return payslipData({ release, entries, employee, businessName, ownerName }, say);

@@ -58,6 +58,10 @@ export async function getBusinessProfile(businessId?: string): Promise<BusinessP
   return heldHere(publicProfile(await readProfile(await resolveBusinessId(businessId))));
 }
 
+/** Under which name a branch faces its customers: the hardware store beside a café may have one of its own. */
+export const nameOfShop = ({ businessName, branchReceipts }: BusinessProfile, branchId: string): string =>
+  branchReceipts?.[branchId]?.businessName ?? businessName;
+
 /** Answers what a branch runs: it may be a hardware store beside the café that its business began with. */
 export async function tradeOfBranch(branch: BranchScope): Promise<BusinessVerticalId | undefined> {
   const branches = await branchService.getCachedBranches(branch.businessId);

@@ -4,7 +4,7 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { PyIcPrinter } from '@/apps/korvel/components/payroll/payrollIcons';
 import { LazyViewShot, type ViewCapture } from '@/apps/korvel/components/printing/LazyViewShot';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { useShopName } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import {
   exportPayslipPdf,
   printPayslipA4,
@@ -34,7 +34,7 @@ export interface PayslipDialogProps {
 /** The payslip as its employee gets it: to look at, print and send. */
 export function PayslipDialog({ row, onClose }: PayslipDialogProps) {
   const say = usePaperText();
-  const { businessName } = useBusinessWorkspace();
+  const businessName = useShopName(row.record.branchId);
   // Who may see wages may still not hand them on.
   const mayExport = useCan('payroll.approve', 'payroll.manage');
   const [isPrinting, setPrinting] = useState(false);

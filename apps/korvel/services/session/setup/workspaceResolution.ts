@@ -7,12 +7,14 @@ import type {
 } from '@/apps/korvel/offline/workspace/types';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
+import { nameOfShop } from '@/apps/korvel/services/workspace/businessProfile';
 import { isSeatDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 
 /** The business and branch in which a screen works. */
 export interface Workspace {
   businessId: string;
   branchId: string;
+  /** As customers know this branch. */
   businessName: string;
   vertical: Edition;
   /** No vertical is known yet: write nothing under the one given here. */
@@ -55,7 +57,7 @@ export function resolveWorkspace(
     profile?.businessType;
   // A profile hears of a new name from every device; the session keeps the one of its sign-in.
   const names = [
-    profile?.businessName,
+    profile && nameOfShop(profile, branchId),
     session?.businessId === businessId ? session.businessName : undefined,
   ];
   return {
