@@ -89,6 +89,7 @@ test('prints five dates a page, or a week with everybody on it', () => {
 
 test.each<[string, string | undefined, string]>([
   ['2026-12-07', undefined, 'before she was on file'],
+  ['2026-12-08', undefined, 'the day on which she was entered'],
   ['2026-12-09', 'absent', 'a workday without a record'],
   ['2026-12-13', undefined, 'a Sunday'],
   ['2026-12-15', undefined, 'today'],

@@ -27,8 +27,8 @@ export function standingOf(employee: Employee, day: AttendanceDay | undefined, n
 }
 
 /**
- * Answers as what a day counts. Somebody who was expected and has no record was absent, from the day on which
- * they came on file.
+ * Answers as what a day counts. Somebody who was expected and has no record was absent, from the day on after they came on file: most
+ * are entered when their shift has begun, or is over.
  */
 export function statusOn(
   employee: Employee,
@@ -38,7 +38,7 @@ export function statusOn(
 ): AttendanceStatus | undefined {
   if (day) return day.status;
   const { hireDate = '', createdAt } = employee;
-  const isKnown = date >= hireDate && date >= philippineBusinessDate(createdAt);
+  const isKnown = date >= hireDate && date > philippineBusinessDate(createdAt);
   return isKnown && date < today && worksOn(employee, date) ? 'absent' : undefined;
 }
 
