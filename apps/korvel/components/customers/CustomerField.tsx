@@ -14,6 +14,18 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
+/** Finds the customers on file whom somebody may mean who has typed a part of a name or number. */
+export function useCustomersLike({ businessId, branchId }: BranchScope, typed: string) {
+  const query = typed.trim();
+  const { value = [] } = useLoaded({
+    of: query ? { businessId, branchId } : undefined,
+    by: query,
+    domains: ['customers'],
+    load: () => listCustomers({ businessId, branchId, query, limit: 20 }),
+  });
+  return value;
+}
+
 interface CustomerFieldProps {
   branch: BranchScope;
   label: string;
@@ -40,12 +52,7 @@ export function CustomerField({
   // Nobody is asked about a name that stood there before.
   const [isTyped, setTyped] = useState(false);
   const isOpen = isTyped && !customerId && query !== '';
-  const { value: found = [] } = useLoaded({
-    of: isOpen ? { businessId, branchId } : undefined,
-    by: query,
-    domains: ['customers'],
-    load: () => listCustomers({ businessId, branchId, query, limit: 20 }),
-  });
+  const found = useCustomersLike(branch, isOpen ? query : '');
   const isKnown = found.some((one) => one.customerName.toLowerCase() === query.toLowerCase());
   return (
     <View style={atoms.gapXs}>
