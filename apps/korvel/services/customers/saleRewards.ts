@@ -7,6 +7,7 @@ import type { LoyaltyEntry, RewardProgram } from '@/apps/korvel/offline/customer
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
+import { measureKindOf, timesOf } from '@/apps/korvel/offline/pos/measureKind';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
@@ -42,12 +43,13 @@ async function giveStamps(sale: SaleTransaction, programs: readonly RewardProgra
     if (!program || status !== 'active') continue;
     // Nobody bought a fee, a deposit that comes off the bill, or what a full card gives for nothing.
     const goods = sale.items.filter((line) => !isCharge(line) && !line.claimCode);
-    const lines = goods.map(({ productId, sku, itemKind, name, qty, baseQuantity }) => ({
-      productId: productId ?? '',
-      sku,
-      itemKind,
-      name,
-      quantity: baseQuantity ?? qty,
+    const lines = goods.map((line) => ({
+      productId: line.productId ?? '',
+      sku: line.sku,
+      itemKind: line.itemKind,
+      name: line.name,
+      // A bag of laundry is one, whatever it weighs.
+      quantity: measureKindOf(line) === 'weight' ? timesOf('piece', line) : (line.baseQuantity ?? line.qty),
     }));
     const pointsDelta = countQualifyingPunches(program.configuration, lines);
     if (pointsDelta === 0) continue;
