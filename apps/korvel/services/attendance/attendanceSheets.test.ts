@@ -24,6 +24,7 @@ const ana = {
   workingWeekdays: [1, 2, 3, 4, 5, 6],
   hireDate: '2026-11-01',
   createdAt: '2026-12-08T02:00:00.000Z',
+  withoutHours: { from: '2026-12-09', until: '2026-12-10' },
 } as Employee;
 
 const sourceOf = (days: AttendanceDay[]): ExportSource => ({
@@ -90,7 +91,8 @@ test('prints five dates a page, or a week with everybody on it', () => {
 test.each<[string, string | undefined, string]>([
   ['2026-12-07', undefined, 'before she was on file'],
   ['2026-12-08', undefined, 'the day on which she was entered'],
-  ['2026-12-09', 'absent', 'a workday without a record'],
+  ['2026-12-09', undefined, 'a day on which she did not have to clock in'],
+  ['2026-12-10', 'absent', 'a workday without a record'],
   ['2026-12-13', undefined, 'a Sunday'],
   ['2026-12-15', undefined, 'today'],
 ])('on %s counts as %s: %s', (date, expected, _why) => {

@@ -1,4 +1,5 @@
 import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
+import { wasWithoutHours } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { clockTimeOf, minutesOf, openBreakOf } from './attendanceRules';
@@ -39,7 +40,8 @@ export function statusOn(
   if (day) return day.status;
   const { hireDate = '', createdAt } = employee;
   const isKnown = date >= hireDate && date > philippineBusinessDate(createdAt);
-  return isKnown && date < today && worksOn(employee, date) ? 'absent' : undefined;
+  const isExpected = isKnown && worksOn(employee, date) && !wasWithoutHours(employee, date);
+  return isExpected && date < today ? 'absent' : undefined;
 }
 
 const isHere = (day: AttendanceDay | undefined) => day?.timeIn !== undefined;
