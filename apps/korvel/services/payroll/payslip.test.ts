@@ -485,6 +485,19 @@ test.each<[string, Payslip, Array<string | number>]>([
     ['Base pay 1300', 1300],
   ],
   [
+    'nor late, where they first clocked in then; hours that are entered for days before count as they are',
+    payslipOf({
+      ...first,
+      terms: terms('daily_rate', 100, { enteredOn: may(13) }),
+      sheets: [
+        at(may(11), 'half_day', '08:00', '12:30'),
+        at(may(13), 'late', '10:10', '17:00'),
+        ...full([14, 15]),
+      ],
+    }),
+    ['Base pay 400', 'Late / absence / undertime -50', 350],
+  ],
+  [
     'whoever was to begin on the day on which they were entered, and came a day later, has not earned it',
     payslipOf({
       ...first,
