@@ -1,11 +1,12 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { salonCommissions } from '@/apps/korvel/offline/salon/commissionRecords';
-import { openEmptyTill, press } from '@/apps/korvel/screens/pos/testing/till';
+import { lastSale, openEmptyTill, press } from '@/apps/korvel/screens/pos/testing/till';
+import { TransactionDetailPanel } from '@/apps/korvel/screens/sales/TransactionDetailPanel';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
-import { tablet } from '@/apps/korvel/testing/openScreen';
+import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 const hold = async (table: string) => {
@@ -127,6 +128,40 @@ test('guests who want to pay their parts are found behind the payment, too', asy
   await waitFor(() => screen.getByText('Complete Sale'));
   expect((await orders.find({ businessId, branchId })).map(({ payments }) => payments)).toEqual([[]]);
 });
+
+test.each([
+  ['Forgotten discount', 'None', 'Senior 10%', 'Take ₱90.00'],
+  ['Wrong payment', 'Senior 10%', 'GCash', 'To pay: ₱90.00'],
+])(
+  'the last guest of two is charged again, with a discount on their part once: %s',
+  async (reason, discount, then, told) => {
+    const { businessId, branchId } = await openEmptyTill({ vertical: 'resto', size: tablet });
+    const details = { tableLabel: '5', orderType: 'dine_in' } as const;
+    const cart = [dish('Sinigang', 180), dish('Kanin', 20)];
+    await act(() =>
+      verticalPosService.createOrder({ businessId, branchId, vertical: 'resto', details, cart }),
+    );
+    const choose = async (label: string) => {
+      await press(label);
+      if (label !== 'Senior 10%') return;
+      await act(async () => fireEvent.changeText(await screen.findByLabelText('ID No.'), 'OSCA-77'));
+    };
+    await hold('5');
+    for (const label of ['Split', 'Take ₱100.00', 'Complete Sale', 'Next guest']) await press(label);
+    await choose(discount);
+    // The last receipt has a time of its own.
+    await act(() => jest.advanceTimersByTimeAsync(1000));
+    for (const label of [/^Take ₱/, 'Complete Sale', 'New Sale']) await press(label);
+    screen.unmount();
+    const sale = await lastSale({ businessId });
+    await openScreen(<TransactionDetailPanel id={sale?.id ?? ''} onClose={jest.fn()} />, {
+      vertical: 'resto',
+    });
+    for (const label of ['Void', reason, 'Void Sale']) await press(label);
+    await choose(then);
+    await screen.findByText(told);
+  },
+);
 
 test('who was told what to pay hears that the bill comes to more by now', async () => {
   const { businessId, branchId } = await openEmptyTill({ vertical: 'salon', size: tablet });
