@@ -1,5 +1,5 @@
 import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
-import { wasWithoutHours } from '@/apps/korvel/offline/employees/employeeRules';
+import { firstShiftAfter, wasWithoutHours } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { clockTimeOf, minutesOf, openBreakOf } from './attendanceRules';
@@ -28,8 +28,7 @@ export function standingOf(employee: Employee, day: AttendanceDay | undefined, n
 }
 
 /**
- * Answers as what a day counts. Somebody who was expected and has no record was absent, from the day on after they came on file: most
- * are entered when their shift has begun, or is over.
+ * Answers as what a day counts. Somebody who was expected and has no record was absent, from the first shift on after they came on file.
  */
 export function statusOn(
   employee: Employee,
@@ -39,7 +38,7 @@ export function statusOn(
 ): AttendanceStatus | undefined {
   if (day) return day.status;
   const { hireDate = '', createdAt } = employee;
-  const isKnown = date >= hireDate && date > philippineBusinessDate(createdAt);
+  const isKnown = date >= hireDate && date >= firstShiftAfter(createdAt, employee);
   const isExpected = isKnown && worksOn(employee, date) && !wasWithoutHours(employee, date);
   return isExpected && date < today ? 'absent' : undefined;
 }

@@ -11,6 +11,7 @@ import {
 import {
   type EmployeeInput,
   type EmployeePatch,
+  firstShiftAfter,
   isForOwner,
   isSamePerson,
   isSeparated,
@@ -133,18 +134,14 @@ async function withEarlierWorkdays(before: Employee, after: Employee, together: 
     : after;
 }
 
-/**
- * Whoever clocks in from today on was not absent before, unless they did so until then. Many are told so in the evening: it is from
- * tomorrow on then.
- */
+/** Whoever clocks in from now on was not absent before, unless they did so until then. */
 function withTimeWithoutHours(before: Employee, after: Employee): Employee {
   const today = philippineBusinessDate();
   if (keepsHours(after) === keepsHours(before)) return after;
   if (!keepsHours(after)) return { ...after, withoutHours: { from: today } };
-  const hasBegun = Date.now() > Date.parse(`${today}T${after.shiftStart || '00:00'}+08:00`);
   // Nobody is absent on the day on which they are entered.
   const isNew = philippineBusinessDate(before.createdAt) === today;
-  const until = hasBegun && !isNew ? dayAfter(today, 1) : today;
+  const until = isNew ? today : firstShiftAfter(Date.now(), after);
   return { ...after, withoutHours: { ...before.withoutHours, until } };
 }
 

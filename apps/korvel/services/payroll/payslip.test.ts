@@ -479,7 +479,7 @@ test.each<[string, Payslip, Array<string | number>]>([
     'nobody was absent on the day on which they were entered after their shift',
     payslipOf({
       ...first,
-      terms: terms('fixed_salary', 1300, { enteredOn: may(13) }),
+      terms: terms('fixed_salary', 1300, { enteredOn: may(13), clocksSince: may(14) }),
       sheets: full([14, 15]),
     }),
     ['Base pay 1300', 1300],
@@ -488,7 +488,7 @@ test.each<[string, Payslip, Array<string | number>]>([
     'nor late, where they first clocked in then; hours that are entered for days before count as they are',
     payslipOf({
       ...first,
-      terms: terms('daily_rate', 100, { enteredOn: may(13) }),
+      terms: terms('daily_rate', 100, { enteredOn: may(13), clocksSince: may(14) }),
       sheets: [
         at(may(11), 'half_day', '08:00', '12:30'),
         at(may(13), 'late', '10:10', '17:00'),
@@ -501,7 +501,7 @@ test.each<[string, Payslip, Array<string | number>]>([
     'whoever was to begin on the day on which they were entered, and came a day later, has not earned it',
     payslipOf({
       ...first,
-      terms: terms('fixed_salary', 1300, { enteredOn: may(13), hiredOn: may(13) }),
+      terms: terms('fixed_salary', 1300, { enteredOn: may(13), clocksSince: may(14), hiredOn: may(13) }),
       sheets: full([14, 15]),
     }),
     ['Base pay 300', 'Late / absence / undertime -100', 200],
