@@ -254,4 +254,13 @@ test.each<[string, (wrong: { id: string }, buy: Buy, undo: Undo) => Promise<unkn
   // What is bought for supper was in no pot.
   await buy(400);
   expect(await pot()).toEqual(right);
+
+  // Nor where a purchase had been entered twice, and one of them was gone before the next pot.
+  jest.setSystemTime(new Date('2026-12-25T08:00:00+08:00'));
+  await undo(await buy(400));
+  later();
+  await startProductionBatch({ ...adobo, plannedYield: 20 });
+  const cooked = await pot();
+  await buy(900);
+  expect(await pot()).toEqual(cooked);
 });

@@ -16,7 +16,7 @@ import {
   stockedLots,
   stockMovements,
 } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/types';
+import type { InventoryMovement, MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -286,7 +286,8 @@ const A_DAY_MS = 24 * 60 * 60 * 1000;
 
 /**
  * Whoever mistypes the price of the pork often sees it once the pot is on the fire. Once that purchase is undone and entered anew,
- * whichever comes first, what is left of the pots since then costs what its ingredients cost now. `cause`: that of the last step.
+ * whichever comes first, what is left of the pots that were cooked meanwhile costs what its ingredients cost now. `cause`: that of
+ * the last step.
  */
 export async function priceCookedAnew(goods: BranchScope & StockItem, cause: string, together: Together) {
   const { businessId, branchId, productId, variantId } = goods;
@@ -299,16 +300,16 @@ export async function priceCookedAnew(goods: BranchScope & StockItem, cause: str
     },
     together,
   );
-  const undone = new Set(moved.flatMap(({ undoes }) => undoes ?? []));
-  const mistake = moved.findIndex(({ sourceId = '' }) => undone.has(sourceId));
-  if (mistake < 0) return;
-  const since = moved.slice(mistake);
-  const bought = since.filter(
-    ({ sourceId = '', unitCost }) => unitCost !== undefined && !undone.has(sourceId),
-  );
-  // What is bought for supper was in no pot.
-  if (bought.length > 1 && bought.at(-1)?.sourceId === cause) return;
-  const ids = since.flatMap(({ sourceId = '' }) => (sourceId.startsWith('batch:') ? sourceId.slice(6) : []));
+  const undone = new Set([cause, ...moved.flatMap(({ undoes }) => undoes ?? [])]);
+  const isOther = ({ sourceId = '', unitCost }: InventoryMovement) =>
+    unitCost !== undefined && !undone.has(sourceId);
+  const cooked = moved.flatMap(({ undoes, sourceId }, undoneAt) => {
+    const mistake = undoes ? moved.findIndex((movement) => movement.sourceId === undoes) : -1;
+    // What is bought for supper was in no pot.
+    const isPutRight = sourceId !== cause && moved.slice(mistake).some(isOther);
+    return mistake < 0 || isPutRight ? [] : moved.slice(mistake, undoneAt);
+  });
+  const ids = cooked.flatMap(({ sourceId = '' }) => (sourceId.startsWith('batch:') ? sourceId.slice(6) : []));
   for (const batch of await productionBatches.getMany(goods, [...new Set(ids)], together)) {
     const { id, recipeId, plannedYield, actualYield } = batch;
     const item = { businessId, branchId, ...dishOf(batch) };
