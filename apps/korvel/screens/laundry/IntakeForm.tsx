@@ -158,7 +158,10 @@ export function IntakeForm({ services, onReceived, onClose }: IntakeFormProps) {
         autoFocus
         autoCapitalize="words"
         {...form.text('customerName')}
-        onChangeText={(customerName) => form.change({ customerName, customerId: '' })}
+        onChangeText={(customerName) =>
+          // Somebody else has a number of their own.
+          form.change({ customerName, customerId: '', ...(values.customerId && { customerPhone: '' }) })
+        }
       />
       {namesakes.length > 0 ? (
         <Namesakes people={namesakes.slice(0, 3)} onChoose={choose} />

@@ -110,12 +110,17 @@ test('who brings a bag each week is found by a part of their name', async () => 
   await act(async () => {
     await receiveBag();
     await customerService.createCustomer({ ...branch, customerName: 'Marilou Cruz', phone: '0917 555 0103' });
+    await customerService.createCustomer({ ...branch, customerName: 'Mario Reyes' });
   });
   await press('Receive a load');
   await type('Customer name', 'mari');
   await press('Marilou Cruz');
   await waitFor(() => screen.getByDisplayValue('0917 555 0103'));
+  // It was somebody else, who has left no number yet.
+  await type('Customer name', 'mario');
+  await press('Mario Reyes');
+  expect(screen.queryByDisplayValue('0917 555 0103')).toBeNull();
   await press('Receive · ₱60.00');
-  await waitFor(() => screen.getByText('Write this on the bag of Marilou Cruz.'));
-  expect(await listCustomers(branch)).toHaveLength(2);
+  await waitFor(() => screen.getByText('Write this on the bag of Mario Reyes.'));
+  expect(await listCustomers(branch)).toHaveLength(3);
 });
