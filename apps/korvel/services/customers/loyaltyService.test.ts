@@ -90,7 +90,9 @@ test('a sale brings points and stamps once; what comes back of it takes them alo
     },
   ]);
   const items = [
-    { id: 'a', name: 'Rice', qty: 4, price: 50 },
+    { id: 'a', name: 'Eggs', qty: 2, price: 25, unit: 'pair', baseUnit: 'pc', baseQuantity: 4 },
+    { id: 'd', name: 'Rice', qty: 1.5, price: 50, unit: 'kg', baseUnit: 'kg', baseQuantity: 1.5 },
+    { id: 'e', name: 'Rice', qty: 2, price: 50, unit: 'sack', baseUnit: 'kg', baseQuantity: 100 },
     { id: 'b', productId: 'checkout-fee:deposit', name: 'Deposit paid', qty: 1, price: 0 },
     { id: 'c', name: 'Coffee', qty: 1, price: 0, claimCode: 'VAL-FULL' },
   ];
@@ -118,9 +120,9 @@ test('a sale brings points and stamps once; what comes back of it takes them alo
     await writeTogether((together) => takeBackRewards(branch, back, together));
   };
   for (const _press of [1, 2]) await writeTogether((together) => rewardSale(sale, together));
-  expect(await held()).toEqual([8, 4]);
+  expect(await held()).toEqual([8, 7]);
   await becomes({ status: 'partially_refunded', refundedTotal: 60 }, 'refund-1');
-  expect(await held()).toEqual([4, 4]);
+  expect(await held()).toEqual([4, 7]);
   await becomes({ status: 'refunded', refundedTotal: 200 }, 'refund-2');
   expect(await held()).toEqual([0, 0]);
 });

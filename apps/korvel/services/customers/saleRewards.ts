@@ -48,8 +48,11 @@ async function giveStamps(sale: SaleTransaction, programs: readonly RewardProgra
       sku: line.sku,
       itemKind: line.itemKind,
       name: line.name,
-      // A bag of laundry is one, whatever it weighs.
-      quantity: measureKindOf(line) === 'weight' ? timesOf('piece', line) : (line.baseQuantity ?? line.qty),
+      // A bag of laundry is one, whatever it weighs, and so is a sack of rice.
+      quantity:
+        measureKindOf({ ...line, unit: line.baseUnit ?? line.unit }) === 'weight'
+          ? timesOf('piece', line)
+          : (line.baseQuantity ?? line.qty),
     }));
     const pointsDelta = countQualifyingPunches(program.configuration, lines);
     if (pointsDelta === 0) continue;
