@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
-import { lengthOf, sheetText } from '@/apps/korvel/offline/pos/measureWords';
+import { pieceText } from '@/apps/korvel/offline/pos/measureWords';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { writeQuantity } from '@/platform/values/typedQuantity';
@@ -31,7 +31,7 @@ export function QuantityRow({ line, there, quantity, typed, warning, onChange }:
         </AppText>
         {line.roofing ? (
           <AppText translate={false} variant="caption">
-            {[lengthOf(line.roofing), sheetText(line.roofing)].filter(Boolean).join(' · ')}
+            {pieceText(line.roofing)}
           </AppText>
         ) : null}
         <AppText muted variant="caption">

@@ -1,5 +1,6 @@
 import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
 import { countedUnit } from '@/platform/values/countedUnit';
+import { joined } from '@/platform/values/filledText';
 import { writeQuantity } from '@/platform/values/typedQuantity';
 import { measureKindOf } from './measureKind';
 import type { SoldGoods } from './types';
@@ -9,7 +10,10 @@ export const lengthOf = ({ lengthMeters }: Pick<RoofingLine, 'lengthMeters'>) =>
 
 /** Says how a customer wants their sheets, whose name and length may be the same: "Red · 0.4 mm". */
 export const sheetText = ({ color, gauge }: Pick<RoofingLine, 'color' | 'gauge'> = {}): string =>
-  [color, gauge].filter(Boolean).join(' · ');
+  joined(color, gauge);
+
+/** Tells a sheet from the others of its name that a roof takes: "3.05 m · Red". */
+export const pieceText = (roofing: RoofingLine): string => joined(lengthOf(roofing), sheetText(roofing));
 
 /** The measure to which a price belongs, for goods that are sold by their length. */
 export const pricedLength = ({ tracksMeters, unit }: Pick<SoldGoods, 'tracksMeters' | 'unit'>): string =>

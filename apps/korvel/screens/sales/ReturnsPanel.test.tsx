@@ -175,6 +175,16 @@ test('of a gross that came back in part, whole pieces are left, and come back as
   expect(returnedItems(rest.refund, transaction)).toMatchObject([{ qty: 82, unit: 'pcs' }]);
 });
 
+test('of a roof whose sheets cost by their length, whoever takes one back sees which', async () => {
+  const transaction = await sellPacks('Rib-type', { price: 732, qty: 8, unit: 'm', pieces: 1 });
+  const cut = (id: string, lengthMeters: number, color: string) =>
+    ({ ...transaction.items[0], id, roofing: { lengthMeters, color } }) as TransactionItem;
+  const roof = { ...transaction, items: [cut('long', 3.05, 'Blue'), cut('short', 2, 'Red')] };
+  await openScreen(<ReturnsPanel initialTransaction={roof} onClose={() => undefined} />);
+  await screen.findByText('3.05 m · Blue');
+  screen.getByText('2 m · Red');
+});
+
 test('for a bag that was paid with a check which bounced, nothing is handed out', async () => {
   const branch = { businessId: 'test-business', branchId: 'test-branch' };
   await enterWorkplace({ ...branch, userId: 'test-user', role: 'owner', businessVertical: 'retail' });

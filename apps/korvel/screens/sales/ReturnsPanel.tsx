@@ -13,6 +13,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { isDirect } from '@/apps/korvel/offline/inventory/recipes/uses';
 import { roundPieces, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { type Alike, asOne, gatherAlike } from '@/apps/korvel/offline/pos/alikeGoods';
+import { pieceText } from '@/apps/korvel/offline/pos/measureWords';
 import { paymentMethodLabel, takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/types';
@@ -409,6 +410,11 @@ function ReturnedLine({ item, ...line }: ReturnedLineProps) {
         <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
           {name}
         </AppText>
+        {item.roofing ? (
+          <AppText translate={false} variant="caption">
+            {pieceText(item.roofing)}
+          </AppText>
+        ) : null}
         <AppText muted variant="caption">
           {fillText('available ×{available} of {sold}', {
             available: writeQuantity(available),
