@@ -49,7 +49,6 @@ const ON_THE_SLIP: ReadonlySet<string> = new Set([
   'tableLabel',
   'guestCount',
   'orderType',
-  'customerName',
   'note',
   'deliveryAddress',
   'deliveryTime',
@@ -61,14 +60,16 @@ const ON_THE_SLIP: ReadonlySet<string> = new Set([
 
 /**
  * Picks the changes of which a cook has to hear: whom the order is for, what somebody said of a dish, or that
- * nobody wants it any more.
+ * nobody wants it any more. What goes to a table is called by that: whose it is comes up when they pay.
  */
-function isNewsFor(made: readonly LineState[]): (change: Change) => boolean {
+function isNewsFor(made: readonly LineState[], table: string | undefined): (change: Change) => boolean {
   const here = made.filter(({ kitchen, isReplaced }) => !isReplaced && !isFetched(kitchen));
   const dishes = new Set(here.map(({ line }) => line.id));
   const places = new Set(here.map(({ place }) => place));
   return ({ of, set }) => {
-    if (!of) return Object.keys(set).some((field) => ON_THE_SLIP.has(field));
+    if (!of) {
+      return Object.keys(set).some((field) => ON_THE_SLIP.has(field) || (!table && field === 'customerName'));
+    }
     const named = set.cancelled ? places : set.note === undefined ? undefined : dishes;
     return named !== undefined && of.some((id) => named.has(id));
   };
@@ -121,7 +122,7 @@ export function preparationTicketsOf(order: Order): PreparationTicket[] {
         ...order.sends.filter(
           ({ kind, lineIds: of }) => kind === 'again' && of.some((line) => lineIds.includes(line)),
         ),
-        ...order.changes.filter(isNewsFor(dishes)),
+        ...order.changes.filter(isNewsFor(dishes, table)),
       ].filter(({ seq }) => seq > send.seq);
       const latest = asksAgain.sort((a, b) => b.seq - a.seq)[0] ?? send;
       const deliveryAttemptId = `delivery:${id}:${latest.id}${isMoved ? `:${startAt}` : ''}`;

@@ -185,7 +185,7 @@ test('a dish that was alone in its round is called off: its cook reads it beside
   expect(await queue()).toEqual(['10 bar queued: halo-halo open']);
 });
 
-test('a cook hears of a note, a cancelled dish, a new one and a move, and of no price', async () => {
+test('a cook hears of a note, a cancelled dish, a new one and a move, and neither of a price nor of who pays for the table', async () => {
   const table = await orderOf(11, [dish('adobo', 'kitchen'), dish('sisig', 'kitchen')]);
   const [adobo = '', sisig = ''] =
     (await verticalPosService.getOrder(table))?.lines.map(({ id }) => id) ?? [];
@@ -216,6 +216,9 @@ test('a cook hears of a note, a cancelled dish, a new one and a move, and of no 
   await isHeard(['adobo note', 'halo-halo dish']);
   await verticalPosService.updateOrderDetails({ ...table, details: { tableLabel: '7' } });
   await isHeard(['adobo note', 'halo-halo dish'], 'Counter');
+  const { deliveries: moved } = await look();
+  await changeOrder(table, () => ({ changes: [{ set: { customerName: 'Aling Nena' } }] }));
+  expect((await look()).deliveries).toBe(moved);
 
   // Dishes that the guests have on their table are no news to a cook.
   await step(table, 'picked_up');
