@@ -102,8 +102,8 @@ export function BillPayment(props: BillPaymentProps) {
   const [wrong] = before ?? [];
   const hadPaidRest = wrong !== undefined && !isMoneyAhead(wrong);
   // Where others have paid their parts, a discount is for that of the last guest. Once theirs is on the bill, it is not asked for again.
-  const isLastGuest =
-    hadPaidRest && vertical.food !== undefined && (bill?.amountPaid ?? 0) > 0 && !wrong.discount;
+  const isOfGuests = vertical.food !== undefined && bill?.kind === 'bill';
+  const isLastGuest = hadPaidRest && isOfGuests && bill.amountPaid > 0 && !wrong.discount;
   return bills && bills.length === orderIds.length ? (
     <Payment
       key={split.turn}

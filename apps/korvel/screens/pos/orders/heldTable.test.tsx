@@ -4,8 +4,11 @@ import { salonCommissions } from '@/apps/korvel/offline/salon/commissionRecords'
 import { lastSale, openEmptyTill, press } from '@/apps/korvel/screens/pos/testing/till';
 import { TransactionDetailPanel } from '@/apps/korvel/screens/sales/TransactionDetailPanel';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
+import { settleCart } from '@/apps/korvel/services/orders/bills/settleCart';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 
@@ -162,6 +165,32 @@ test.each([
     await screen.findByText(told);
   },
 );
+
+test('a forgotten discount on a cake is for all of it, also for what was paid ahead', async () => {
+  const { businessId, branchId } = await openEmptyTill({ vertical: 'cafe', size: tablet });
+  const place = { businessId, branchId, businessVertical: 'cafe' } as const;
+  const cash = (amount: number) => ({ payments: [{ method: 'cash' as const, amount }], tendered: amount });
+  const sale = await act(async () => {
+    const order = {
+      ...place,
+      kind: 'advance',
+      vertical: 'cafe',
+      details: {},
+      cart: [dish('Cake', 1000)],
+    } as const;
+    const ref = { ...place, orderId: (await verticalPosService.createOrder(order)).id };
+    await payPart(ref, { share: 500, key: 'deposit', payment: cash(500) }, place);
+    const cart = createPosCart(businessId);
+    const ready = await verticalPosService.getOrder(ref);
+    if (ready) cart.resumeOperationalOrder(ready);
+    return settleCart(cart, cash(500), place);
+  });
+  screen.unmount();
+  await openScreen(<TransactionDetailPanel id={sale?.id ?? ''} onClose={jest.fn()} />, { vertical: 'cafe' });
+  for (const label of ['Void', 'Forgotten discount', 'Void Sale', 'Discount', 'Senior 10%'])
+    await press(label);
+  await screen.findByText('Discount applied: −₱100.00');
+});
 
 test('who was told what to pay hears that the bill comes to more by now', async () => {
   const { businessId, branchId } = await openEmptyTill({ vertical: 'salon', size: tablet });
