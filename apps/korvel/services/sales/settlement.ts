@@ -162,13 +162,16 @@ export const findSettled = async (
   request: Pick<SettlementRequest, 'businessId' | 'idempotencyKey'>,
 ): Promise<SaleTransaction | undefined> => (await storedSettlement(request))?.transaction;
 
-/** Cash that nobody had entered was handed over with its drawer: none that is counted later has it. */
-async function unitWithMoneyOf(businessId: string, saleId = ''): Promise<string | undefined> {
-  const sale = saleId ? await salesLedger.get({ businessId }, saleId) : undefined;
+/**
+ * The drawer that has the money of what is charged again. Cash of a sale that had none, once that was handed over, is new: it lies
+ * with whoever takes it.
+ */
+async function unitWithMoneyOf({ businessId, insteadOf, payments }: SettlementRequest) {
+  const sale = insteadOf ? await salesLedger.get({ businessId }, insteadOf) : undefined;
   if (!sale) return undefined;
-  const { payments, posUnitId, shiftId = '' } = sale;
-  const isCounted = sumOf(payments, 'cash') > 0 || (await cashShifts.get(sale, shiftId))?.status === 'open';
-  return isCounted ? posUnitId : undefined;
+  const { posUnitId, shiftId = '' } = sale;
+  const isFirstCash = sumOf(payments, 'cash') > 0 && sumOf(sale.payments, 'cash') === 0;
+  return isFirstCash && (await cashShifts.get(sale, shiftId))?.status !== 'open' ? undefined : posUnitId;
 }
 
 async function contextOf(request: SettlementRequest) {
@@ -186,7 +189,7 @@ async function contextOf(request: SettlementRequest) {
   if (session?.businessId !== businessId || session.branchId !== branchId) {
     throw new Error('A matching signed-in branch session is required to complete this sale.');
   }
-  const posUnitId = (await unitWithMoneyOf(businessId, request.insteadOf)) ?? ownUnit;
+  const posUnitId = (await unitWithMoneyOf(request)) ?? ownUnit;
   return {
     deviceId,
     posUnitId,
