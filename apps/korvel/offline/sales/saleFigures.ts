@@ -187,12 +187,15 @@ export function additionsOfRefund(refund: TransactionRefund): Addition[] {
 }
 
 function additionsOfWhole(refund: TransactionRefund): Addition[] {
-  const { createdAt: on, amount, tenderAllocations = [], lineAllocations = [], serviceCharge } = refund;
+  const { createdAt: on, amount, tenderAllocations = [], lineAllocations = [], serviceCharge = 0 } = refund;
   // Broken or not: nothing was paid for it in the end.
   const uncosted = lineAllocations.filter(
     (line) => line.cost === undefined && !line.isMoney && !isCharge(line),
   );
-  const paidForThem = roundMoney(uncosted.reduce((sum, line) => sum + line.amount, 0));
+  const worthOf = (lines: typeof lineAllocations) => lines.reduce((sum, line) => sum + line.amount, 0);
+  // The service that was paid with them counts as profit, and stops doing so.
+  const service = (serviceCharge * worthOf(uncosted)) / (worthOf(lineAllocations) || 1);
+  const paidForThem = roundMoney(worthOf(uncosted) - service);
   return [
     { on, part: 'refunds', amount },
     ...tenderAllocations.map((back) => ({ on, part: `back:${back.method}`, amount: back.amount })),

@@ -1,7 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 
 import { randomUUID } from 'node:crypto';
-import type { DraftPayment } from '@/apps/korvel/offline/pos/types';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
@@ -33,20 +32,20 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
     price: number,
     unitCost?: number,
     more: object = {},
-    about: { customerId?: string; payments?: DraftPayment[] } = {},
+    about: Partial<Parameters<typeof own.settleLocal>[0]> = {},
   ) =>
     own.settleLocal({
       ...branch,
       sessionContext: session,
       items: [{ catalogItemId: 'rice', productId: 'rice', name: 'Rice', price, qty: 2, unitCost, ...more }],
       payments: price > 0 ? [{ method: 'cash', amount: price * 2 }] : [],
-      ...about,
       subtotal: price * 2,
       discountTotal: 0,
       taxTotal: 0,
       total: price * 2,
       idempotencyKey: key,
       tenderContext: { settlementKey: key, online: false, receiptPrefix: 'OR' },
+      ...about,
     });
   // Work of before: nobody had written that it costs nothing.
   till.setOnline(false);
@@ -58,7 +57,7 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
   await haircut('third', 30);
   for (const { transaction } of [
     await sell('first', 50, 0.5025),
-    await sell('second', 20),
+    await sell('second', 20, undefined, {}, { discountTotal: 4, serviceChargeTotal: 4 }),
     await haircut('fourth', 10),
   ]) {
     const [item] = transaction.items;
@@ -141,9 +140,9 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
   expect(here).toMatchObject({ source: 'device' });
   expect(here.sums.get('sales')).toMatchObject({ count: 7, amount: 430 });
   expect(here.sums.get('refunds')).toMatchObject({ count: 5, amount: 170 });
-  // Half of the second sale came back, whose cost nobody has said. The rest of the haircuts is profit, and
-  // none is unknown.
-  expect(here.sums.get('uncosted')).toMatchObject({ count: 2, amount: 100 });
+  // Half of the second sale came back, whose cost nobody has said, with half of its service. The rest of the haircuts is
+  // profit, and none is unknown.
+  expect(here.sums.get('uncosted')).toMatchObject({ count: 2, amount: 98 });
   expect(here.sums.get('ahead')).toMatchObject({ count: 2, amount: -10 });
   expect([here.sums.get('paid:check')?.amount, here.sums.get('owed:check')?.amount]).toEqual([50, 50]);
 

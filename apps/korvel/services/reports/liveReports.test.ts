@@ -79,7 +79,11 @@ const all = async <R extends { id: string }>(table: ReportTable<R>) => (await ta
 test('a day is a business day, and each figure is what the receipts behind it come to', async () => {
   await salesLedger.save([
     sale('just-now', '2026-03-10T23:10:00Z', { serviceChargeTotal: 10 }),
-    sale('last-evening', '2026-03-10T12:00:00Z', { items: [item('salt', 1, 20)] }),
+    sale('last-evening', '2026-03-10T12:00:00Z', {
+      items: [item('salt', 1, 18)],
+      serviceChargeTotal: 2,
+      total: 20,
+    }),
     sale('voided', '2026-03-10T23:15:00Z', { status: 'voided' }),
     sale('reward', '2026-03-10T23:20:00Z', { transactionKind: 'reward_claim' }),
     sale('fetched-what-was-paid-before', '2026-03-10T23:21:00Z', { items: [], payments: [] }),
@@ -108,9 +112,9 @@ test('a day is a business day, and each figure is what the receipts behind it co
     transactionCount: 1,
     voidCount: 1,
     refundAmount: 20,
-    // The salt of last evening, whose cost nobody knows, was no profit then and is no loss now.
+    // The salt of last evening, whose cost nobody knows, was no profit then and is no loss now. Its service was.
     cost: 60,
-    profit: 40,
+    profit: 38,
     soldQuantity: 2,
     dailySales: [{ date: '2026-03-11', amount: 80, count: 1 }],
   });
