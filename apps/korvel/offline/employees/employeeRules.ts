@@ -195,6 +195,7 @@ export function newEmployee(input: EmployeeInput, id: string, now: string, today
     employmentType,
     hireDate,
     startDate: input.startDate ?? hireDate,
+    clocksSince: firstShiftAfter(now, input),
     payrollEnabled: input.payrollEnabled ?? false,
     appRoleEnabled: input.appRoleEnabled ?? false,
     appRole: input.appRoleEnabled ? (input.appRole ?? input.role) : undefined,

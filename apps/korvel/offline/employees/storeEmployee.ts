@@ -24,6 +24,7 @@ const OF_FILE: Readonly<Record<keyof PersonnelFile, true>> = {
   governmentDeductionPlan: true,
   customDeductionsEnabled: true,
   workdaysBefore: true,
+  clocksSince: true,
   withoutHours: true,
   address: true,
   birthday: true,

@@ -86,6 +86,8 @@ export interface PersonnelFile {
   customDeductionsEnabled?: boolean;
   /** Their earlier workdays, the earliest first; from the day named on, the next ones hold. */
   workdaysBefore?: ReadonlyArray<{ until: string; days: readonly number[] }>;
+  /** The first day for whose shift they could clock in: most are entered when that of the day has begun, or is over. */
+  clocksSince?: string;
   /** When they last kept no hours and were paid all the same, from the one day until the other. */
   withoutHours?: { from?: string; until?: string };
   address?: string;

@@ -21,9 +21,11 @@ const dayOf = (date: string, more: Partial<AttendanceDay> = {}): AttendanceDay =
 const ana = {
   status: 'active',
   shiftStart: '08:00',
+  shiftEnd: '17:00',
   workingWeekdays: [1, 2, 3, 4, 5, 6],
   hireDate: '2026-11-01',
   createdAt: '2026-12-08T02:00:00.000Z',
+  clocksSince: '2026-12-09',
   withoutHours: { from: '2026-12-09', until: '2026-12-10' },
 } as Employee;
 

@@ -1,5 +1,5 @@
 import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
-import { firstShiftAfter, wasWithoutHours } from '@/apps/korvel/offline/employees/employeeRules';
+import { keepsHours, wasWithoutHours } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { clockTimeOf, minutesOf, openBreakOf } from './attendanceRules';
@@ -8,6 +8,14 @@ import { worksOn } from './weekSheet';
 export type DayStanding = 'working' | 'on_break' | 'went_home' | 'on_leave' | 'absent' | 'not_in' | 'day_off';
 
 const GRACE_MINUTES = 5;
+
+/** Whether somebody has to clock in for a day: without hours they are absent. */
+const isExpectedOn = (employee: Employee, date: string): boolean =>
+  date >= (employee.hireDate ?? '') &&
+  date >= (employee.clocksSince ?? philippineBusinessDate(employee.createdAt)) &&
+  worksOn(employee, date) &&
+  keepsHours(employee) &&
+  !wasWithoutHours(employee, date);
 
 /**
  * Answers where somebody is on a day at a time of the clock. Who should have come by then is absent, marked
@@ -21,15 +29,17 @@ export function standingOf(employee: Employee, day: AttendanceDay | undefined, n
   }
   if (status === 'on_leave' || day?.status.endsWith('_leave')) return 'on_leave';
   if (day) return 'absent';
-  if (!worksOn(employee, philippineBusinessDate(now))) return 'day_off';
+  const today = philippineBusinessDate(now);
+  if (!worksOn(employee, today)) return 'day_off';
   const start = minutesOf(shiftStart);
-  const isDue = start !== undefined && (minutesOf(clockTimeOf(now)) ?? 0) > start + GRACE_MINUTES;
+  const isDue =
+    isExpectedOn(employee, today) &&
+    start !== undefined &&
+    (minutesOf(clockTimeOf(now)) ?? 0) > start + GRACE_MINUTES;
   return isDue ? 'absent' : 'not_in';
 }
 
-/**
- * Answers as what a day counts. Somebody who was expected and has no record was absent, from the first shift on after they came on file.
- */
+/** Answers as what a day counts. */
 export function statusOn(
   employee: Employee,
   date: string,
@@ -37,10 +47,7 @@ export function statusOn(
   today: string,
 ): AttendanceStatus | undefined {
   if (day) return day.status;
-  const { hireDate = '', createdAt } = employee;
-  const isKnown = date >= hireDate && date >= firstShiftAfter(createdAt, employee);
-  const isExpected = isKnown && worksOn(employee, date) && !wasWithoutHours(employee, date);
-  return isExpected && date < today ? 'absent' : undefined;
+  return date < today && isExpectedOn(employee, date) ? 'absent' : undefined;
 }
 
 const isHere = (day: AttendanceDay | undefined) => day?.timeIn !== undefined;

@@ -136,13 +136,12 @@ async function withEarlierWorkdays(before: Employee, after: Employee, together: 
 
 /** Whoever clocks in from now on was not absent before, unless they did so until then. */
 function withTimeWithoutHours(before: Employee, after: Employee): Employee {
-  const today = philippineBusinessDate();
   if (keepsHours(after) === keepsHours(before)) return after;
-  if (!keepsHours(after)) return { ...after, withoutHours: { from: today } };
-  // Nobody is absent on the day on which they are entered.
-  const isNew = philippineBusinessDate(before.createdAt) === today;
-  const until = isNew ? today : firstShiftAfter(Date.now(), after);
-  return { ...after, withoutHours: { ...before.withoutHours, until } };
+  const today = philippineBusinessDate();
+  const until = firstShiftAfter(Date.now(), after);
+  // What is corrected on the day on which they were entered was never otherwise.
+  if (philippineBusinessDate(before.createdAt) === today) return { ...after, clocksSince: until };
+  return { ...after, withoutHours: keepsHours(after) ? { ...before.withoutHours, until } : { from: today } };
 }
 
 interface Change {

@@ -39,7 +39,7 @@ const run = async (window = week) => (await payRunService.list([branch], window)
 
 beforeEach(async () => {
   jest.useFakeTimers({
-    now: Date.parse('2026-06-13T09:00:00+08:00'),
+    now: Date.parse('2026-06-13T07:00:00+08:00'),
     doNotFake: ['setImmediate', 'nextTick'],
   });
   await as('owner');
@@ -593,8 +593,8 @@ test('whoever clocks in from now on was not absent before, also if they had trie
   );
   expect(missed).toEqual([
     [17, 18, 19],
-    [16, 17, 18, 19],
-    [15, 16, 17, 18, 19],
+    [13, 16, 17, 18, 19],
+    [13, 15, 16, 17, 18, 19],
   ]);
 });
 
@@ -1127,6 +1127,15 @@ test('a shop that begins in the middle of a week hears that days before are unpa
   const change = { branch, employee, changes: worked, ownerPin: '2468' };
   await attendanceService.edit({ ...change, date: '2026-06-12' });
   expect(await run(days)).toMatchObject([{ due: 1200, warnings: [] }]);
+});
+
+test('a shop that begins at ten on the first day of a week hears that this day is unpaid', async () => {
+  await at('2026-06-15T10:00');
+  await hireByDay('Ana Cruz');
+  await at('2026-06-20T18:00');
+  const days = { mode: 'weekly', startsAt: '2026-06-15', endsAt: '2026-06-20' } as const;
+  const told = { code: 'no_hours_before', message: expect.stringContaining('Jun 16') };
+  expect(await run(days)).toMatchObject([{ warnings: [told] }]);
 });
 
 test('whoever is entered on their first day, by a shop that pays here, is paid from then on', async () => {

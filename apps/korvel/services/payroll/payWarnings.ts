@@ -62,7 +62,7 @@ export function warningsOf(
   isIncomplete = false,
 ): PayrollValidationWarning[] {
   const { branchId, role, businessId } = session;
-  const { enteredOn = '', hiredOn = '', timesAway = [], rates } = terms;
+  const { enteredOn = '', clocksSince = enteredOn, hiredOn = '', timesAway = [], rates } = terms;
   const warnings: PayrollValidationWarning[] = [];
   const warn = (code: PayrollValidationWarning['code'], message: string, blocking = false, date?: string) =>
     warnings.push({ code, message, blocking, ...(date && { date }) });
@@ -206,7 +206,18 @@ export function warningsOf(
   const isPaidBefore = payslip.days.some(({ date, base }) => date < enteredOn && base > 0);
   // Whose hours somebody has entered for those days was there.
   const hasHoursBefore = hours.some(({ date }) => date < enteredOn);
-  if (firstDay > from && firstDay <= to) {
+  const counted = payslip.days.map(({ date }) => date);
+  const isUncounted = (date: string) =>
+    date >= firstDay && date < clocksSince && worksOn(terms, date) && !counted.includes(date);
+  if (enteredOn <= to && !hasHoursBefore && datesBetween(from, to).some(isUncounted)) {
+    const [since = clocksSince] = counted;
+    warn(
+      'no_hours_before',
+      fillText('No day before {date} is paid yet: enter the hours that they worked, under Attendance.', {
+        date: shortDayText(since),
+      }),
+    );
+  } else if (firstDay > from && firstDay <= to) {
     warn(
       'entered_later',
       fillText('Hired on {date}: no day before is paid.', { date: shortDayText(firstDay) }),
@@ -222,19 +233,11 @@ export function warningsOf(
       enteredOn,
     );
   } else if (enteredOn > from && enteredOn <= to && !hasHoursBefore) {
-    const isPaidByHours = salaryType === 'daily_rate' || salaryType === 'hourly_rate';
-    const hasWorkdaysBefore = datesBetween(from, dayAfter(enteredOn, -1)).some((date) =>
-      worksOn(terms, date),
-    );
-    const isShort = isPaidByHours && hasWorkdaysBefore && !isPaidBefore;
     warn(
-      isShort ? 'no_hours_before' : 'entered_later',
-      fillText(
-        isShort
-          ? 'No day before {date} is paid yet: enter the hours that they worked, under Attendance.'
-          : 'Their hours are kept since {date}: no day before counts as missed.',
-        { date: shortDayText(enteredOn) },
-      ),
+      'entered_later',
+      fillText('Their hours are kept since {date}: no day before counts as missed.', {
+        date: shortDayText(enteredOn),
+      }),
     );
   }
   const away = timesAway.find(

@@ -504,7 +504,7 @@ test.each<[string, Payslip, Array<string | number>]>([
       terms: terms('fixed_salary', 1300, { enteredOn: may(13), clocksSince: may(14), hiredOn: may(13) }),
       sheets: full([14, 15]),
     }),
-    ['Base pay 300', 'Late / absence / undertime -100', 200],
+    ['Base pay 200', 200],
   ],
   [
     'whoever was hired in the middle is paid from then on, and whoever left until then',
