@@ -21,7 +21,7 @@ import { type CustomerPatch, customerService } from './customerService';
 export const CUSTOMER_COLUMNS: Columns = {
   customer_name: [
     ...['customer', 'client name', 'client', 'company name', 'business name', 'member', 'patient', 'guest'],
-    'name',
+    ...['name', 'suki', 'pangalan'],
   ],
   phone: PHONE_HEADINGS,
   email: ['email address'],

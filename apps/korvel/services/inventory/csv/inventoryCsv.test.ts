@@ -66,6 +66,27 @@ test('a line says what is wrong with it, and the template holds no product', () 
 });
 
 test.each([
+  ['PANGALAN,PUHUNAN,TINGI,BILANG\nBigas,48,55,50 kg', [50, 48, 55, 'kg']],
+  ['Item,Buying Price,Retail,Qty on hand\nSabon,₱ 12.50,15,24 pcs', [24, 12.5, 15, undefined]],
+  ['Item,Capital,SRP,Stocks\nSuka,₱ -   ,15,-', [undefined, undefined, 15, undefined]],
+])('a list that a shop has kept by hand is understood: %j', (file, facts) => {
+  const { rows, issues, notTaken } = parseInventoryCsv(file);
+  const fields = rows.map((row) => [
+    row.stock,
+    row.fields.costPrice,
+    row.fields.sellingPrice,
+    row.fields.unit,
+  ]);
+  expect(fields).toEqual([facts]);
+  expect([...issues, ...notTaken]).toEqual([]);
+});
+
+test('a count of boxes is pointed out, and so is one whose unit differs from that of the line', () => {
+  const { rows, issues } = parseInventoryCsv('item,unit,stock\nItlog,,2 trays\nBigas,sack,50 kg');
+  expect([rows.length, issues.map(({ value }) => value)]).toEqual([0, ['2 trays', '50 kg']]);
+});
+
+test.each([
   ['product,type\nPump,Stocked\nRepair,Service', ['', ''], ['stock_item', 'service'], []],
   ['product,type\nLatte,Product\nRepair,Service', ['', ''], [undefined, 'service'], []],
   ['product,type\nCola,Drinks\nRepair,Service', ['Drinks', 'Service'], [undefined, undefined], []],

@@ -37,18 +37,24 @@ export type InventoryCsvColumn =
 export const GOODS_COLUMNS: Readonly<Record<InventoryCsvColumn, readonly string[]>> = {
   product_name: [
     ...['product', 'name', 'item name', 'item', 'service name', 'menu item', 'menu name', 'ingredient'],
-    ...['items', 'products', 'produkto', 'paninda'],
+    ...['items', 'products', 'produkto', 'paninda', 'pangalan', 'item description', 'particulars'],
     'description',
   ],
   category: ['product category'],
   goods_type: ['type', 'item type', 'product type'],
-  retail_price: ['selling price', 'ret price', 'price', 'srp', 'unit price', 'service price', 'presyo'],
+  retail_price: [
+    ...['selling price', 'ret price', 'price', 'srp', 'unit price', 'service price', 'presyo'],
+    ...['retail', 'tingi'],
+  ],
   dealer_price: ['dealer'],
-  wholesale_price: ['wholesale'],
+  wholesale_price: ['wholesale', 'pakyaw'],
   wholesale_min_quantity: [
     ...['wholesale minimum quantity', 'wholesale minimum', 'wholesale min qty', 'wholesale qty'],
   ],
-  cost_price: ['cost', 'internal cost', 'unit cost', 'puhunan'],
+  cost_price: [
+    ...['cost', 'internal cost', 'unit cost', 'puhunan', 'capital'],
+    ...['buying price', 'purchase price', 'supplier price'],
+  ],
   purchase_pack_name: [],
   purchase_pack_quantity: [],
   purchase_pack_cost: [],
@@ -56,7 +62,10 @@ export const GOODS_COLUMNS: Readonly<Record<InventoryCsvColumn, readonly string[
   color: ['colour'],
   unit: ['uom'],
   sold_by: ['sold by type'],
-  opening_stock: ['stock', 'stocks', 'current stock', 'stock on hand', 'on hand', 'quantity', 'qty'],
+  opening_stock: [
+    ...['stock', 'stocks', 'current stock', 'stock on hand', 'stocks on hand', 'on hand', 'quantity', 'qty'],
+    ...['quantity on hand', 'qty on hand', 'quantity in stock', 'bilang'],
+  ],
   low_stock_threshold: ['reorder level'],
   low_stock_alert_mode: ['low stock mode'],
   low_stock_alert_value: ['low stock value'],
