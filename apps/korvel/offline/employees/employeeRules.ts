@@ -97,6 +97,14 @@ export function firstShiftAfter(time: Instant, { shiftStart }: Pick<Employee, 's
   return hasBegun ? dayAfter(day, 1) : day;
 }
 
+/** The first day for whose shift somebody could clock in. Who joined by an invitation is on file without it. */
+export const clocksSinceOf = ({
+  clocksSince,
+  createdAt,
+  shiftStart,
+}: Pick<Employee, 'clocksSince' | 'createdAt' | 'shiftStart'>): string =>
+  clocksSince ?? firstShiftAfter(createdAt, { shiftStart });
+
 /** Whether somebody did not have to clock in on a day, though they do by now. */
 export const wasWithoutHours = ({ withoutHours }: Pick<Employee, 'withoutHours'>, date: string): boolean =>
   date >= (withoutHours?.from ?? '') && date < (withoutHours?.until ?? '');

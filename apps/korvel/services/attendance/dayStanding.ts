@@ -1,5 +1,5 @@
 import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
-import { keepsHours, wasWithoutHours } from '@/apps/korvel/offline/employees/employeeRules';
+import { clocksSinceOf, keepsHours, wasWithoutHours } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { clockTimeOf, minutesOf, openBreakOf } from './attendanceRules';
@@ -12,7 +12,7 @@ const GRACE_MINUTES = 5;
 /** Whether somebody has to clock in for a day: without hours they are absent. */
 const isExpectedOn = (employee: Employee, date: string): boolean =>
   date >= (employee.hireDate ?? '') &&
-  date >= (employee.clocksSince ?? philippineBusinessDate(employee.createdAt)) &&
+  date >= clocksSinceOf(employee) &&
   worksOn(employee, date) &&
   keepsHours(employee) &&
   !wasWithoutHours(employee, date);

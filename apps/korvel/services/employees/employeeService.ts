@@ -136,7 +136,9 @@ async function withEarlierWorkdays(before: Employee, after: Employee, together: 
 
 /** Whoever clocks in from now on was not absent before, unless they did so until then. */
 function withTimeWithoutHours(before: Employee, after: Employee): Employee {
-  if (keepsHours(after) === keepsHours(before)) return after;
+  // Many clock in for weeks before somebody says what they are paid.
+  const { salaryType = after.salaryType } = before;
+  if (keepsHours(after) === keepsHours({ ...before, salaryType })) return after;
   const today = philippineBusinessDate();
   const until = firstShiftAfter(Date.now(), after);
   // What is corrected on the day on which they were entered was never otherwise.
