@@ -28,7 +28,7 @@ const named = (
 
 export const UNIT_RULES: ReadonlyMap<string, UnitRule> = new Map([
   ...named('g gram grams', 'g', 'weight', 1, 3),
-  ...named('kg kilogram kilograms', 'g', 'weight', 1000, 3),
+  ...named('kg kgs kilo kilos kilogram kilograms', 'g', 'weight', 1000, 3),
   ...named('ml milliliter milliliters', 'ml', 'volume', 1, 3),
   ...named('l liter liters litre litres', 'ml', 'volume', 1000, 3),
   ...named('pc pcs piece pieces unit units', 'pc', 'count', 1, 3),

@@ -69,6 +69,7 @@ test.each([
   ['PANGALAN,PUHUNAN,TINGI,BILANG\nBigas,48,55,50 kg', [50, 48, 55, 'kg']],
   ['Item,Buying Price,Retail,Qty on hand\nSabon,₱ 12.50,15,24 pcs', [24, 12.5, 15, undefined]],
   ['Item,Capital,SRP,Stocks\nSuka,₱ -   ,15,-', [undefined, undefined, 15, undefined]],
+  ['Item,Unit,SRP,Stocks\nBigas,Kilo,55,50 kgs.', [50, undefined, 55, 'kg']],
 ])('a list that a shop has kept by hand is understood: %j', (file, facts) => {
   const { rows, issues, notTaken } = parseInventoryCsv(file);
   const fields = rows.map((row) => [
