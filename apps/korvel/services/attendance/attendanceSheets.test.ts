@@ -21,7 +21,6 @@ const dayOf = (date: string, more: Partial<AttendanceDay> = {}): AttendanceDay =
 const ana = {
   status: 'active',
   shiftStart: '08:00',
-  shiftEnd: '17:00',
   workingWeekdays: [1, 2, 3, 4, 5, 6],
   hireDate: '2026-11-01',
   createdAt: '2026-12-08T02:00:00.000Z',

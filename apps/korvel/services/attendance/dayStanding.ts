@@ -1,5 +1,5 @@
 import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
-import { clocksSinceOf, keepsHours, wasWithoutHours } from '@/apps/korvel/offline/employees/employeeRules';
+import { clocksSinceOf, wasWithoutHours } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { clockTimeOf, minutesOf, openBreakOf } from './attendanceRules';
@@ -9,12 +9,12 @@ export type DayStanding = 'working' | 'on_break' | 'went_home' | 'on_leave' | 'a
 
 const GRACE_MINUTES = 5;
 
-/** Whether somebody has to clock in for a day: without hours they are absent. */
+/** Whether somebody has to clock in for a day: without hours they are absent, whatever they are paid. */
 const isExpectedOn = (employee: Employee, date: string): boolean =>
   date >= (employee.hireDate ?? '') &&
   date >= clocksSinceOf(employee) &&
   worksOn(employee, date) &&
-  keepsHours(employee) &&
+  employee.attendanceEnabled !== false &&
   !wasWithoutHours(employee, date);
 
 /**
