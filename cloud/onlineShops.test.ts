@@ -404,11 +404,11 @@ test.each([
     ['pay', 'cook', 'give', 'bring'],
     ['confirmed', 'packed', 'out_for_delivery', 'completed'],
   ],
-  // The rider had said so of the wrong one at first.
+  // No kitchen makes it: whoever has it is on the way. The rider had said of the wrong one at first that it was there.
   [
     'store_delivery',
     'cod',
-    ['carry', 'bring', 'carry', 'bring', 'pay'],
+    ['give', 'bring', 'carry', 'bring', 'pay'],
     ['out_for_delivery', 'delivered', 'out_for_delivery', 'delivered', 'completed'],
   ],
   // Riders no longer find what is over.
@@ -436,7 +436,8 @@ test.each([
     const item = (id: string, seq: number) => ({ id, seq, at, deviceId: 'till' });
     // The kitchen has nothing to do with what was ordered at first.
     const egg = { ...item('line-1', 2), productId, catalogItemId: productId, name: 'Itlog', quantity: 2 };
-    const lines = [...record.lines, { ...egg, unitPrice: 15, station: 'kitchen' }];
+    const station = steps.some((step) => step === 'cook') ? 'kitchen' : undefined;
+    const lines = [...record.lines, { ...egg, unitPrice: 15, station }];
     const rider = { id: randomUUID(), displayName: 'Jun', isAvailable: true, active: true };
     await shop.device
       .from('korvel_riders')
