@@ -466,15 +466,18 @@ test('a customer acknowledges a statement by the link in its mail: a tablet that
   });
   office.setOnline(true);
   for (const till of [field, office]) await until(async () => (await stateOn(till)) === 'acknowledged');
+  // Whoever opens a link that has ended is told whom to ask.
+  const ended = { ended: expect.objectContaining({ businessName: expect.any(String) }) };
+  const expire = (day: string) =>
+    business.cloud.sql(
+      `update public.korvel_public_links set record = record || '{"expiresAt": "${day}"}' where record ->> 'token' = '${token}'`,
+    );
+  await expire('2020-01-01');
+  expect((await look()).data).toEqual(ended);
+  await expire('2099-01-01');
   await statements.cancel(business.session, id, 'Wrong period');
-  await until(async () => (await look()).error !== null);
-  // The time of the link is over: whoever opens it is told whom to ask.
-  await business.cloud.sql(
-    `update public.korvel_public_links set record = record || '{"expiresAt": "2020-01-01T00:00:00Z"}' where record ->> 'token' = '${token}'`,
-  );
-  expect((await look()).data).toEqual({
-    ended: expect.objectContaining({ businessName: expect.any(String) }),
-  });
+  await until(async () => !(await look()).data?.isAcknowledged);
+  expect((await look()).data).toEqual(ended);
 });
 
 test('a bookkeeper who does not sell takes down what customers paid, and the cloud keeps it', async () => {
