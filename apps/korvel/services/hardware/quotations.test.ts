@@ -1,6 +1,7 @@
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { DraftPayment, PosProduct } from '@/apps/korvel/offline/pos/types';
 import { owedBy } from '@/apps/korvel/services/customers/customerDebts';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
 import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { returnOrdered } from '@/apps/korvel/services/orders/returnOrdered';
@@ -63,7 +64,11 @@ async function quote() {
   cart.setServing({ additionalCharges: [{ id: 'delivery-fee', label: 'Delivery fee', amount: 500 }] });
   const terms = { id: newUuid(), depositAmount: 3000 };
   await expect(createHardwareQuotation(branch, cart, terms)).rejects.toThrow('Choose a customer');
-  cart.setCustomer({ id: 'pedro', customerName: 'Engr. Pedro Lim' });
+  const pedro = { id: 'pedro', customerName: 'Engr. Pedro Lim', phone: '0917 888 9999' };
+  if (!(await customerService.getCustomer(pedro.id))) {
+    await customerService.createCustomer({ ...branch, ...pedro });
+  }
+  cart.setCustomer(pedro);
   await createHardwareQuotation(branch, cart, terms);
   const ref = { ...branch, orderId: terms.id };
   const found = async () => {
@@ -89,7 +94,12 @@ const pay = (orderId: string, amount: number, tender: Partial<DraftPayment> = {}
 test('a roof is quoted, paid ahead, fetched in parts, and some of it brought back', async () => {
   const { ref, key, found } = await quote();
   // 285.50 × 3.6 × 7, and the fee.
-  expect(await found()).toMatchObject({ status: 'draft', total: 7694.6, depositAmount: 3000 });
+  expect(await found()).toMatchObject({
+    status: 'draft',
+    total: 7694.6,
+    depositAmount: 3000,
+    customerPhone: '0917 888 9999',
+  });
   expect(await stock()).toBe(100);
   const { payments } = await pay(ref.orderId, 3000);
   expect(payments).toHaveLength(1);

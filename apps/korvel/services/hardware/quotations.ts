@@ -9,6 +9,7 @@ import type { Order } from '@/apps/korvel/offline/orders/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { type AdvanceOrder, advanceOrderOf } from '@/apps/korvel/services/orders/advanceOrder';
 import { type FulfillmentDetails, releaseOf } from '@/apps/korvel/services/orders/advanceOrderFulfillment';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
@@ -54,13 +55,15 @@ export interface QuotationTerms {
   depositAmount: number;
 }
 
-function detailsOf(cart: PosCart, { depositAmount }: QuotationTerms): GivenDetails {
+async function detailsOf(cart: PosCart, { depositAmount }: QuotationTerms): Promise<GivenDetails> {
   const view = cart.view();
   if (!view.customerName) throw new UserActionError('Choose a customer and hardware item.');
   if (view.cart.length === 0) throw new UserActionError('Choose a customer and hardware item.');
   const isDelivered = view.orderType === 'delivery';
+  const customer = await customerService.getCustomer(view.customerId ?? '').catch(() => null);
   return {
     ...detailsOfSale({ ...view, note: view.cartNote }),
+    customerPhone: customer?.phone,
     depositAmount,
     orderType: isDelivered ? 'delivery' : 'take_out',
     fulfillmentType: isDelivered ? 'delivery' : 'pickup',
@@ -75,7 +78,7 @@ export async function createHardwareQuotation(
   terms: QuotationTerms,
 ): Promise<void> {
   const { userId: createdBy } = await requireRight('pos.use');
-  const details = detailsOf(cart, terms);
+  const details = await detailsOf(cart, terms);
   const { cart: lines, additionalCharges } = cart.view();
   const orderNumber = (await reserveFoodOrderNumber()).replace('ORD-', 'Q-');
   await verticalPosService.createOrder({
@@ -99,7 +102,8 @@ export async function reviseHardwareQuotation(
 ): Promise<void> {
   await requireRight('pos.use');
   const { cart: lines, additionalCharges = [], takenUp: before } = cart.view();
-  const content = { ...branch, cart: lines, additionalCharges, details: detailsOf(cart, terms), before };
+  const details = await detailsOf(cart, terms);
+  const content = { ...branch, cart: lines, additionalCharges, details, before };
   await advanceOrderService.revise(terms.id, content);
 }
 
