@@ -4,6 +4,7 @@
  */
 export const namePhrases = {
   'General Category': 'Iba pa',
+  Drinks: 'Inumin',
   Uncategorized: 'Walang kategorya',
   'KG Product': 'Por kilo',
   'Transferred Products': 'Galing sa ibang branch',
