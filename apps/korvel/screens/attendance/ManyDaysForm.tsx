@@ -17,11 +17,13 @@ export interface ManyDaysFormProps extends Pick<DaysToMark, 'branch' | 'employee
   onClose: () => void;
 }
 
-/** One status for all the days that were ticked: a week of leave, say. */
+/** One status for all the days that were ticked: a week of leave ahead, say, or the workdays of somebody who didn't clock in. */
 export function ManyDaysForm({ onSaved, onClose, ...marked }: ManyDaysFormProps) {
-  const isPast = marked.dates.some((date) => date < philippineBusinessDate());
+  const today = philippineBusinessDate();
+  const isPast = marked.dates.some((date) => date < today);
+  const isAhead = marked.dates.some((date) => date > today);
   const form = useForm({
-    start: { status: 'paid_leave' as string, notes: '', ownerPin: '' },
+    start: { status: isAhead ? 'paid_leave' : 'present', notes: '', ownerPin: '' },
     check: ({ ownerPin }) => ({
       ownerPin: isPast && !ownerPin ? 'Past days are changed with the manager/owner PIN.' : undefined,
     }),

@@ -49,6 +49,7 @@ export interface PayRun {
 /** Warnings to which only a person can say yes. */
 export const TO_LOOK_AT: ReadonlyArray<PayrollValidationWarning['code']> = [
   'not_all_here',
+  'no_hours',
   'no_time_out',
   'not_working',
   'leaves_owing',

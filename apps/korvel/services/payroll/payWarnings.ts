@@ -37,6 +37,7 @@ export interface PayrollValidationWarning {
     | 'doubtful_hours'
     | 'started_then'
     | 'entered_later'
+    | 'no_hours'
     | 'no_hours_before'
     | 'was_away';
   message: string;
@@ -209,7 +210,12 @@ export function warningsOf(
   const counted = payslip.days.map(({ date }) => date);
   const isUncounted = (date: string) =>
     date >= firstDay && date < clocksSince && worksOn(terms, date) && !counted.includes(date);
-  if (enteredOn <= to && !hasHoursBefore && datesBetween(from, to).some(isUncounted)) {
+  const isShort = enteredOn <= to && !hasHoursBefore && datesBetween(from, to).some(isUncounted);
+  // Whoever is paid every day is paid on the evening of it.
+  const isMissed = payslip.days.some(({ status }) => status === 'absent') || (from === to && toCome > 0);
+  if ((isShort || isMissed) && own.length === 0 && seesAllHours && !clash) {
+    warn('no_hours', 'There are no hours for these days yet. If they worked, enter them.');
+  } else if (isShort) {
     const [since = clocksSince] = counted;
     warn(
       'no_hours_before',

@@ -19,7 +19,7 @@ import type { DeductionCategory, PayLine } from '@/apps/korvel/offline/payroll/t
 import { EmployeeEditor } from '@/apps/korvel/screens/employees/editor/EmployeeEditor';
 import { ChargeOrigin } from '@/apps/korvel/screens/payroll/deductions/ChargeOrigin';
 import { LoanDialog } from '@/apps/korvel/screens/payroll/deductions/LoanDialog';
-import { DayMender } from '@/apps/korvel/screens/payroll/run/MendDialogs';
+import { DayMender, HoursMender } from '@/apps/korvel/screens/payroll/run/MendDialogs';
 import { ReleaseDialog } from '@/apps/korvel/screens/payroll/run/ReleaseDialog';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/payRun';
@@ -78,7 +78,7 @@ type Open =
   | { kind: 'line'; line: ChosenLine }
   | { kind: 'origin'; line: PayLine }
   | { kind: 'day' | 'hours' | 'rate'; date: string }
-  | { kind: 'base' | 'menu' | 'payslip' | 'release' | 'void' | 'loan' | 'employee' };
+  | { kind: 'base' | 'days' | 'menu' | 'payslip' | 'release' | 'void' | 'loan' | 'employee' };
 
 export interface PayDetailsProps {
   row: PayRunRow;
@@ -296,6 +296,7 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
           action={action}
           onStart={isChangeable ? start : undefined}
           onCorrect={mayEdit ? (date) => setOpen({ kind: 'hours', date }) : undefined}
+          onEnterHours={mayEdit ? () => setOpen({ kind: 'days' }) : undefined}
           onRevise={mayRevise ? revise : undefined}
         />
         {isSettled(status) && mayEdit && !isOwn && !isToRevise ? (
@@ -421,6 +422,7 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
       ) : null}
       {open?.kind === 'base' ? <BasePayDialog row={row} window={window} onClose={close} /> : null}
       {open?.kind === 'hours' ? <DayMender employee={employee} date={open.date} onClose={close} /> : null}
+      {open?.kind === 'days' ? <HoursMender row={row} today={today} onClose={close} /> : null}
       {open?.kind === 'rate' ? (
         <DailyRateDialog row={row} window={window} date={open.date} onClose={close} />
       ) : null}

@@ -11,17 +11,23 @@ interface PayWarningsProps {
   onStart?: (date: string) => void;
   /** Leads to the hours of a day. */
   onCorrect?: (date: string) => void;
+  /** Leads to the hours of all these days. */
+  onEnterHours?: () => void;
   onRevise?: () => void;
 }
 
-const TAKEN_BY_NOTHING =
-  'No pay takes it off by itself. If they agreed to that, enter it under “Add loan / cash advance”.';
+const MORE: Partial<Record<PayRunRow['warnings'][number]['code'], string>> = {
+  overpaid:
+    'No pay takes it off by itself. If they agreed to that, enter it under “Add loan / cash advance”.',
+  no_hours:
+    'If they never clock in, take the tick off “Clocks in and out” under “Edit employee”: all their workdays are paid then.',
+};
 
 /** Lists what somebody has to look at before this pay goes out, or after it did, each with what mends it. */
-export function PayWarnings({ row, action, onStart, onCorrect, onRevise }: PayWarningsProps) {
+export function PayWarnings({ row, action, onStart, onCorrect, onEnterHours, onRevise }: PayWarningsProps) {
   const warnings = row.warnings.filter(({ code }) => row.status !== 'paid' || ONCE_PAID.includes(code));
   return warnings.map(({ code, message, date }) => (
-    <PayWarning key={code} text={message} more={code === 'overpaid' ? TAKEN_BY_NOTHING : undefined}>
+    <PayWarning key={code} text={message} more={MORE[code]}>
       {code === 'started_then' && date && onStart ? (
         <KitButton
           compact
@@ -33,6 +39,9 @@ export function PayWarnings({ row, action, onStart, onCorrect, onRevise }: PayWa
       ) : null}
       {date && code !== 'started_then' && onCorrect ? (
         <KitButton compact tone="secondary" label="Correct" onPress={() => onCorrect(date)} />
+      ) : null}
+      {(code === 'no_hours' || code === 'no_hours_before') && onEnterHours ? (
+        <KitButton compact tone="secondary" label="Enter hours" onPress={onEnterHours} />
       ) : null}
       {(code === 'earned_since' || code === 'less_since') && onRevise ? (
         <KitButton compact tone="secondary" label="Revise" busy={action === 'revise'} onPress={onRevise} />
