@@ -78,6 +78,9 @@ laba: wash laundry
 gamot: medicine paracetamol tablet
 `;
 
+/** What some write in two words, and others in one: "Pan de Sal" is found as "pandesal". */
+const WRITTEN_TOGETHER = ['pandesal', 'pandecoco', 'milktea', 'icecream', 'icecandy'];
+
 const askedAs = new Map<string, Set<string>>();
 for (const line of ASKED.trim().split('\n')) {
   const [asked = '', named = ''] = line.split(': ');
@@ -89,6 +92,10 @@ for (const line of ASKED.trim().split('\n')) {
 /** The words under which people ask for goods of this name, and which it lacks. */
 export function askedWords(name: string | undefined): string {
   const words = searchForm(name).split(/[^\p{L}\d-]+/u);
-  const asked = new Set(words.flatMap((word) => [...(askedAs.get(word) ?? [])]));
+  const together = words.join('');
+  const asked = new Set([
+    ...words.flatMap((word) => [...(askedAs.get(word) ?? [])]),
+    ...WRITTEN_TOGETHER.filter((word) => together.includes(word)),
+  ]);
   return [...asked].filter((word) => !words.includes(word)).join(' ');
 }

@@ -7,6 +7,7 @@ test.each([
   ['TAPSILOG', 'plate', 'meal'],
   ['Birthday Candle', 'pcs', 'cake'],
   ['Candle', 'pcs', 'bulb'],
+  ['Pan de Sal', 'pcs', 'bread'],
   ['Gupit ng Bata', undefined, 'scissors'],
   ['Nail Polish', undefined, 'bottle'],
   ['Café Latte', 'cup', 'coffee'],

@@ -4,7 +4,7 @@ import { searchForm } from '@/platform/values/searchForm';
 const WORDS = `
 basket: itlog itlogs egg eggs groceries
 rice: bigas rice malagkit sinandomeng kanin lugaw goto arroz champorado
-bread: pandesal tinapay bread loaf monay ensaymada sandwich burger croissant toast bun buns pandelimon putok baguette
+bread: pandesal pan-de tinapay bread loaf monay ensaymada sandwich burger croissant toast bun buns pandelimon putok baguette
 cake: birthday birthday-candle birthday-candles cake cakes cupcake cupcakes cheesecake muffin brownie brownies mamon pie donut donuts hopia cookie cookies crinkle crinkles roll rolls leche flan bibingka puto
 banana: banana saging turon
 apple: apple mansanas mangga mango orange kalamansi fruit prutas ubas grapes pakwan papaya avocado buko melon

@@ -63,6 +63,16 @@ test('a whole shelf is added at once, and again only what is no longer there', a
   expect(await countLocalProducts(shop)).toBe(all.length + 1);
 });
 
+test('what a shop writes in two words is found by whoever types one', async () => {
+  await signIn('owner');
+  for (const name of ['Pan de Sal', 'Classic Milk Tea']) {
+    await createProduct({ ...shop, categoryId: '', unit: 'pcs', name, sellingPrice: 3 });
+  }
+  const found = async (query: string) =>
+    (await searchLocalProducts({ ...shop, query })).map(({ name }) => name);
+  expect([await found('pandesal'), await found('milktea')]).toEqual([['Pan de Sal'], ['Classic Milk Tea']]);
+});
+
 test('goods that come again after they were deleted for good are others', async () => {
   await signIn('owner');
   const [salt] = listSuggestions({ shop: 'sari_sari', query: 'asin' });
