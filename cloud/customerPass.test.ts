@@ -126,6 +126,54 @@ test('a payment that a customer reports counts once it is approved, once, with i
   expect(booked).toEqual([{ owed: 200, payments: 1, cash: 300, till: 'counter' }]);
 });
 
+test.each([
+  [
+    'who said that they come by with cash',
+    { p_payment_method: 'counter_cash' },
+    { payment_method: 'cash' },
+    60,
+  ],
+  [
+    'who showed their transfer at the counter, too',
+    { p_payment_method: 'gcash', p_payment_reference: '789', p_proof_data_url: 'data:image/png;base64,AAAA' },
+    { payment_method: 'gcash', reference_number: '789' },
+    50,
+  ],
+])(
+  'a payment that the counter has entered by hand answers the report of a customer %s',
+  async (_, told, taken, amount) => {
+    const { public_token, customer_id, account } = await serve('Luz', 500, 0);
+    const report = { p_public_token: public_token, p_amount: 50, ...told };
+    const { data: request } = await stranger
+      .rpc('korvel_public_submit_credit_payment', report)
+      .throwOnError();
+    const enter = (more: object) => {
+      const line = { customer_id, credit_account_id: account, description: 'By hand', created_at: now() };
+      return add('korvel_credit_transactions', { ...line, type: 'payment', ...more });
+    };
+    const reported = async () => (await ask(public_token))[2].payment_requests;
+    // Another transfer is none of this.
+    await enter({ payment_method: 'maya', reference_number: '789', amount: 100 });
+    expect(await reported()).toMatchObject([{ status: 'pending' }]);
+    const wrong = await enter({ ...taken, amount: 5 });
+    expect(await reported()).toMatchObject([{ status: 'approved', amount: 5 }]);
+    await enter({ type: 'charge', amount: 5, source_id: `${wrong}:cancelled` });
+    expect(await reported()).toMatchObject([{ status: 'pending' }]);
+    await enter({ ...taken, amount });
+    const review = await shop.device.rpc('korvel_review_customer_credit_payment', {
+      p_business_id: shop.business,
+      p_branch_id: shop.branch,
+      p_request_id: request.id,
+      p_decision: 'approved',
+    });
+    expect(review.data).toMatchObject({ status: 'approved' });
+    expect((await ask(public_token))[2]).toMatchObject({
+      account: { balance: 400 - amount },
+      payment_requests: [{ status: 'approved', amount }],
+    });
+  },
+);
+
 test('a reward is given out once, for points that are there', async () => {
   const { public_token, customer_id } = await serve('Ana', 1, 100);
   const reward = await add('korvel_loyalty_rewards', {
