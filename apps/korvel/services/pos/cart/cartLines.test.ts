@@ -45,6 +45,7 @@ describe('a price', () => {
       1000,
       200,
     ],
+    ['retail where that is less', { retailPrice: 80, wholesaleTiers: steps, quantity: 25 }, 80, 0],
     ['retail for one less', { wholesalePrice: 90, wholesaleMinimumQuantity: 10, quantity: 9 }, 100, 0],
     [
       'the plain wholesale price',

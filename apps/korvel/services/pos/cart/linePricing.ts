@@ -77,7 +77,11 @@ export function resolveWholesaleLinePricing(input: WholesaleInput): WholesalePri
       : undefined;
 
   const applied = reached ?? plainStep;
-  if (!applied) {
+  // Bread that is cheaper in the evening costs nobody more for taking a dozen. Only a pack may cost more than its
+  // pieces: somebody chose it, and its box is paid, too.
+  const isDearer =
+    baseUnits === 1 && retailUnitPrice > 0 && applied !== undefined && applied.unitPrice > retailUnitPrice;
+  if (!applied || isDearer) {
     return {
       unitPrice: retailUnitPrice,
       appliedPriceTier: 'retail',
