@@ -1,5 +1,6 @@
 import Check from 'lucide-react-native/icons/check';
 import { Image, ScrollView, StyleSheet, View } from 'react-native';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import { FIRST_SALE } from '@/apps/korvel/services/learning/learningStores';
 import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
 import { fillText } from '@/platform/values/filledText';
@@ -19,26 +20,29 @@ const POINTS = [
 /** The place to begin for somebody who has never used a till. */
 export function GuidedWalkthroughHubPanel() {
   const { ready, savedStatus, totalSteps, start, restart, startTask } = useGuidedWalkthrough();
+  const sells = useCan('pos.use');
   const hasBegun = savedStatus === 'paused' || savedStatus === 'completed';
   return (
     <ScrollView contentContainerStyle={styles.page}>
-      <View style={[styles.card, styles.first]}>
-        <View style={atoms.lineMd}>
-          <Image source={menuPictures.pos} resizeMode="contain" aria-hidden style={styles.picture} />
-          <AppText role="heading" style={styles.title}>
-            Make your first sale
+      {sells ? (
+        <View style={[styles.card, styles.first]}>
+          <View style={atoms.lineMd}>
+            <Image source={menuPictures.pos} resizeMode="contain" aria-hidden style={styles.picture} />
+            <AppText role="heading" style={styles.title}>
+              Make your first sale
+            </AppText>
+          </View>
+          <AppText style={styles.text}>
+            Never used a till? Sell one thing and print its receipt, step by step. It is practice: nothing of
+            it counts.
           </AppText>
+          <KitButton
+            label="Show me how"
+            disabled={!ready}
+            onPress={() => startTask({ id: FIRST_SALE, title: 'Make your first sale' }, '/korvel/pos', 'POS')}
+          />
         </View>
-        <AppText style={styles.text}>
-          Never used a till? Sell one thing and print its receipt, step by step. It is practice: nothing of it
-          counts.
-        </AppText>
-        <KitButton
-          label="Show me how"
-          disabled={!ready}
-          onPress={() => startTask({ id: FIRST_SALE, title: 'Make your first sale' }, '/korvel/pos', 'POS')}
-        />
-      </View>
+      ) : null}
       <View style={styles.card}>
         <View style={atoms.lineMd}>
           <View aria-hidden style={styles.mark}>

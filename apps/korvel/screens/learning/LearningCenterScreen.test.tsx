@@ -1,6 +1,20 @@
-import { fireEvent, screen } from '@testing-library/react-native';
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { LearningCenterScreen } from './LearningCenterScreen';
+
+test.each([
+  ['cashier', true],
+  ['vertical_operator', false],
+] as const)('a first sale is shown to whoever may sell: %s', async (role, isShown) => {
+  const branch = { businessId: 'test-business', branchId: 'test-branch' };
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  await roleManagementService.setRoleActive(role, true, branch);
+  await openScreen(<LearningCenterScreen />, { path: '/korvel/learning-center', role });
+  await screen.findByText('Guided Walkthrough for New Users');
+  await waitFor(() => expect(screen.queryByText('Make your first sale') !== null).toBe(isShown));
+});
 
 test.each([
   ['owner', false],
