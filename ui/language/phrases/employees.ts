@@ -83,6 +83,7 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Set a PIN': 'Maglagay ng PIN',
   'Change PIN': 'Palitan ang PIN',
   '{name} can sell now': 'Puwede nang magbenta si {name}',
+  '{name} can log in now': 'Puwede nang mag-log in si {name}',
   'On this device: press your name at the top of the till, and hand it over to them.':
     'Sa device na ito: pindutin ang pangalan mo sa taas ng POS, at ipasa ang kaha sa kanya.',
   'On another phone they choose their name and type their PIN.':
