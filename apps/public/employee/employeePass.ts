@@ -45,6 +45,8 @@ export interface EmployeePortalView {
   attendance: Array<{ date: string; status: string; time_in: string | null; time_out: string | null }>;
   payslips: Payslip[];
   loan_balance: number;
+  /** Null for whoever was granted none. */
+  paid_leave_left: number | null;
   leave_types: Array<{ id: string; name: string; paid: boolean; allowance_days: number | null }>;
   leave_requests: LeaveRequest[];
 }

@@ -252,6 +252,7 @@ function Leave({ portal, pin, onChange }: LeaveProps) {
   const [told, setTold] = useState({ text: '', bad: false });
   const { working, work } = useWork();
   const { typeId, from, to } = leave;
+  const { paid_leave_left: left } = portal;
   const faultNow = () => {
     if (!typeId || !from || !to) return say('Choose a leave type and both dates.');
     return to < from ? say('The last day of leave is before the first.') : '';
@@ -284,6 +285,7 @@ function Leave({ portal, pin, onChange }: LeaveProps) {
   return (
     <section class="card">
       <h2>{say('Leave requests')}</h2>
+      {left === null ? null : <p>{say('{count} days of paid leave left', { count: left })}</p>}
       {portal.leave_requests.map(({ id, leave_type_name: name, from_date, to_date, days: count, status }) => (
         <div key={id} class="row">
           <div class="grow">

@@ -9,6 +9,7 @@ const load = () => ({
   ...(require('./employeePublicPassService') as typeof import('./employeePublicPassService')),
   ...(require('./employeeService') as typeof import('./employeeService')),
   ...(require('./hrService') as typeof import('./hrService')),
+  ...(require('@/apps/korvel/services/attendance/attendanceService') as typeof import('@/apps/korvel/services/attendance/attendanceService')),
   ...(require('@/apps/korvel/services/attendance/leaveReview') as typeof import('@/apps/korvel/services/attendance/leaveReview')),
   ...(require('@/apps/public/employee/employeePass') as typeof import('@/apps/public/employee/employeePass')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
@@ -21,7 +22,12 @@ test('an employee opens their page with their PIN, asks for leave, and nobody gu
   const { own } = await business.openTill();
   await own.enterWorkplace(session);
   const { employeePublicPassService: page, employeeService, hrService } = own;
-  const ana = await employeeService.createEmployee({ ...branch, fullName: 'Ana Cruz', role: 'cashier' });
+  const ana = await employeeService.createEmployee({
+    ...branch,
+    fullName: 'Ana Cruz',
+    role: 'cashier',
+    paidLeaveBalance: 5,
+  });
   const sick = await hrService.saveLeaveType({
     ...branch,
     name: 'Sick',
@@ -60,6 +66,12 @@ test('an employee opens their page with their PIN, asks for leave, and nobody gu
   expect(request).toMatchObject({ employeeName: 'Ana Cruz', leaveTypeName: 'Sick', days: 3 });
   await own.reviewLeave(request?.id ?? '', 'approved');
   await until(async () => (await page.unlock(token, '2580')).leave_requests[0]?.status === 'approved');
+  await until(async () => (await own.unlock(token, '2580')).paid_leave_left === 2);
+  // What is granted anew counts from then on, and a day that costs none is back.
+  const employee = await employeeService.updateEmployee(ana.id, { paidLeaveBalance: 4 });
+  await until(async () => (await own.unlock(token, '2580')).paid_leave_left === 4);
+  await own.attendanceService.edit({ branch, employee, date: from, changes: { status: 'unpaid_leave' } });
+  await until(async () => (await own.unlock(token, '2580')).paid_leave_left === 5);
 
   for (let guess = 1; guess <= 5; guess += 1) {
     expect(await ask('korvel_employee_portal_unlock', { p_pin: `000${guess}` })).toContain(
