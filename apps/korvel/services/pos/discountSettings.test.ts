@@ -1,3 +1,4 @@
+import { cardDiscounts } from '@/apps/korvel/offline/pos/cardDiscountRecords';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
@@ -17,14 +18,17 @@ import {
 const session: KorvelSession = { userId: 'nena', businessId: 'shop', branchId: 'main', role: 'owner' };
 jest.mock('@/apps/korvel/services/session/korvelSession', () => ({ getKorvelSession: async () => session }));
 
-test('one card that is saved before anything was read leaves the other as it was', async () => {
-  const stored = { pwd: { name: 'PWD', percentage: 20, minimumSubtotal: 100 }, senior: { percentage: 20 } };
+test('what a card gives is the branch’s once a till has set it; the other card stays as the device had it', async () => {
+  const stored = { pwd: { name: 'PWD', percentage: 20, minimumSubtotal: 100 }, senior: { percentage: 15 } };
   testKeyValueStore.writeFromAnotherTab({
     set: [['korvel.pos-discounts.v1:shop:main', JSON.stringify(stored)]],
   });
-  const senior = { name: 'Lolo at Lola', percentage: 25, minimumSubtotal: 0 };
+  const senior = { name: 'Lolo at Lola', percentage: 20, minimumSubtotal: 0 };
+  await savePosDiscountConfiguration('shop', 'main', 'senior', { ...senior, percentage: 2 });
   await savePosDiscountConfiguration('shop', 'main', 'senior', senior);
   expect(await loadPosDiscountConfigurations('shop', 'main')).toEqual({ pwd: stored.pwd, senior });
+  // All that the other tills hear of.
+  expect(await cardDiscounts.find({ businessId: 'shop' })).toMatchObject([{ card: 'senior', ...senior }]);
   expect((await loadPosDiscountConfigurations('shop', 'other')).senior.percentage).toBe(10);
 });
 

@@ -1,3 +1,4 @@
+import type { DiscountCard, PosDiscountConfiguration } from '@/apps/korvel/offline/pos/cardDiscountRecords';
 import type { LargeDiscountPolicy } from '@/apps/korvel/offline/pos/discountLimitRecords';
 import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodSetting } from '@/apps/korvel/offline/pos/paymentSettingRecords';
@@ -32,16 +33,6 @@ export const largeDiscountsOfDevice = createOwnStore<LargeDiscountPolicy>({
   normalize: completeDiscountPolicy,
 });
 
-export type DiscountCard = 'senior' | 'pwd';
-
-/** The discount that holders of a card get in this branch. */
-export interface PosDiscountConfiguration {
-  name: string;
-  /** 0 to 100. */
-  percentage: number;
-  minimumSubtotal: number;
-}
-
 export type PosDiscountConfigurations = Record<DiscountCard, PosDiscountConfiguration>;
 
 export const CARD_DISCOUNTS: PosDiscountConfigurations = {
@@ -51,7 +42,8 @@ export const CARD_DISCOUNTS: PosDiscountConfigurations = {
 
 const CARD_DISCOUNTS_KEY = 'korvel.pos-discounts.v1';
 
-export const cardDiscounts = createJsonStoreFamily<PosDiscountConfigurations>({
+/** The discounts that each device had for itself once. */
+export const cardDiscountsOfDevice = createJsonStoreFamily<PosDiscountConfigurations>({
   prefix: `${CARD_DISCOUNTS_KEY}:`,
   keyOf: (businessId, branchId) => `${CARD_DISCOUNTS_KEY}:${businessId}:${branchId}`,
   defaults: () => CARD_DISCOUNTS,

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
+import type { DiscountCard, PosDiscountConfiguration } from '@/apps/korvel/offline/pos/cardDiscountRecords';
 import type { PosDiscount } from '@/apps/korvel/offline/pos/types';
 import { lacksIdNumber, readNumber, readPercent } from '@/apps/korvel/services/pos/discounts/discountChoice';
-import type { DiscountCard, PosDiscountConfiguration } from '@/apps/korvel/services/pos/posStores';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';

@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { PosDiscountConfiguration } from '@/apps/korvel/offline/pos/cardDiscountRecords';
 import type { MemberDiscountPolicy } from '@/apps/korvel/offline/pos/memberDiscountRecords';
 import type { PosDiscount } from '@/apps/korvel/offline/pos/types';
 import {
@@ -14,7 +15,7 @@ import {
   peekPosDiscountConfigurations,
   savePosDiscountConfiguration,
 } from '@/apps/korvel/services/pos/discounts/posDiscountConfigurations';
-import type { PosDiscountConfiguration } from '@/apps/korvel/services/pos/posStores';
+import { CARD_DISCOUNTS } from '@/apps/korvel/services/pos/posStores';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -57,23 +58,12 @@ export function DiscountSection({
   const say = useVisibleText();
   const textOf = useKeyedText();
   const { businessId, branchId } = useBusinessWorkspace();
-  const place = `${businessId}:${branchId}`;
-  const [held, setHeld] = useState(() => ({
-    place,
-    configurations: peekPosDiscountConfigurations(businessId, branchId),
-  }));
-  const configurations =
-    held.place === place ? held.configurations : peekPosDiscountConfigurations(businessId, branchId);
-
-  useEffect(() => {
-    let isLeft = false;
-    loadPosDiscountConfigurations(businessId, branchId).then((loaded) => {
-      if (!isLeft) setHeld({ place, configurations: loaded });
-    });
-    return () => {
-      isLeft = true;
-    };
-  }, [businessId, branchId, place]);
+  const { value: configurations = CARD_DISCOUNTS } = useLoaded({
+    of: { businessId, branchId },
+    domains: ['settings'],
+    load: () => loadPosDiscountConfigurations(businessId, branchId),
+    known: () => peekPosDiscountConfigurations(branchId),
+  });
 
   function press(chip: DiscountChip) {
     const situation = {
@@ -95,7 +85,6 @@ export function DiscountSection({
   /** Changes what a card gives: it is the same for the next one who shows it. */
   function changeCard(configuration: PosDiscountConfiguration) {
     if (!card) return;
-    setHeld({ place, configurations: { ...configurations, [card]: configuration } });
     onChange({ ...discount, ...cardDiscount(card, configuration, discount?.idNumber) });
     savePosDiscountConfiguration(businessId, branchId, card, configuration).catch(() => undefined);
   }

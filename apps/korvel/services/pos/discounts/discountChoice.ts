@@ -1,10 +1,7 @@
+import type { DiscountCard, PosDiscountConfiguration } from '@/apps/korvel/offline/pos/cardDiscountRecords';
 import type { MemberDiscountPolicy } from '@/apps/korvel/offline/pos/memberDiscountRecords';
 import type { CartLine, PosDiscount } from '@/apps/korvel/offline/pos/types';
-import type {
-  DiscountCard,
-  PosDiscountConfiguration,
-  PosDiscountConfigurations,
-} from '@/apps/korvel/services/pos/posStores';
+import type { PosDiscountConfigurations } from '@/apps/korvel/services/pos/posStores';
 import { readAmount } from '@/platform/values/money';
 
 export type DiscountChip = PosDiscount['type'] | 'none';
