@@ -158,7 +158,7 @@ test.each([
     const wrong = await enter({ ...taken, amount: 5 });
     expect(await reported()).toMatchObject([{ status: 'approved', amount: 5 }]);
     await enter({ type: 'charge', amount: 5, source_id: `${wrong}:cancelled` });
-    expect(await reported()).toMatchObject([{ status: 'pending' }]);
+    expect(await reported()).toMatchObject([{ status: 'pending', amount: 50 }]);
     await enter({ ...taken, amount });
     const review = await shop.device.rpc('korvel_review_customer_credit_payment', {
       p_business_id: shop.business,
