@@ -30,6 +30,8 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   'Works in another branch, and from now on here, too': 'Nasa ibang branch na, at dito na rin mula ngayon',
   '{name} is on file already. Open their file to change it.':
     'May file na si {name}. Buksan ito para baguhin.',
+  '{name} has a PIN already: choose them above. For somebody else, write the name differently.':
+    'May PIN na si {name}: piliin siya sa itaas. Kung ibang tao ito, ibahin ang sulat ng pangalan.',
 
   '{name} was added, and can clock in from now on.': 'Naidagdag si {name}, at makakapag-time in na.',
 

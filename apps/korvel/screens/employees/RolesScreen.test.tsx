@@ -51,7 +51,7 @@ test('somebody whose access was left in the middle is on file once when it is gi
   expect(found.filter(({ fullName }) => /^cora/i.test(fullName))).toHaveLength(1);
 });
 
-test('whoever has forgotten their PIN gets another where they got the first, and stays one person when let in again', async () => {
+test('whoever has forgotten their PIN gets another where they got the first, and loses it to nobody of their name', async () => {
   const { session } = await open();
   await act(async () => setVoidPin('147036'));
   const onFile = async () =>
@@ -69,10 +69,10 @@ test('whoever has forgotten their PIN gets another where they got the first, and
     fireEvent.changeText(screen.getByLabelText('Name'), 'Ben Santos');
     typeTwice(pin);
     await press('Give access');
-    await waitFor(() => expect(screen.queryByText('Give access')).toBeNull());
   };
   await press('Access');
   await letBenIn('1357');
+  await waitFor(() => expect(screen.queryByText('Give access')).toBeNull());
   const [{ localPin: first } = {}] = await onFile();
 
   await waitFor(() => screen.getByText('Change PIN'));
@@ -85,9 +85,8 @@ test('whoever has forgotten their PIN gets another where they got the first, and
   expect(second).not.toEqual(first);
 
   await letBenIn('9753');
-  const people = await onFile();
-  expect(people).toHaveLength(1);
-  expect(people[0]?.localPin).not.toEqual(second);
+  await screen.findByText(/^Ben Santos has a PIN already/);
+  expect((await onFile()).map(({ localPin }) => localPin)).toEqual([second]);
 });
 
 test('somebody on file without access is offered, and gets it', async () => {

@@ -12,7 +12,9 @@ import { enterOnce } from '@/apps/korvel/services/employees/invitations/enterOnc
 import type { EmployeeInvitation } from '@/apps/korvel/services/employees/invitations/invitationStores';
 import { isPin } from '@/apps/korvel/services/pins/quickPin';
 import { listBusinessBranchOptions } from '@/apps/korvel/services/session/setup/businessBranchOptions';
+import { fillText } from '@/platform/values/filledText';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
+import { searchForm } from '@/platform/values/searchForm';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
@@ -26,6 +28,8 @@ const ROLES = ROLE_CATALOGUE.filter(({ role }) => role !== 'owner').map(({ role 
 
 /** Stands in the place of an employee's id for one who is not on file yet. */
 const NEW = 'new';
+
+const HAS_PIN = '{name} has a PIN already: choose them above. For somebody else, write the name differently.';
 
 export interface InviteFormProps {
   branch: BranchScope;
@@ -66,9 +70,17 @@ export function InviteForm({ branch, people, employeeId, onSaved, onClose }: Inv
     start: { ...of(linked ?? (hasOthers ? '' : NEW)), name: '', pin: '', again: '' },
     check: ({ employeeId: id, name, email, assignedBranchIds, pinLoginEnabled, pin, again }) => {
       const hasPin = people.some((other) => other.id === id && other.localPin);
+      // Taken for the one on file, somebody else of that name would get their PIN and their pay.
+      const namesake =
+        id === NEW &&
+        people.find((other) => other.localPin && searchForm(other.fullName) === searchForm(name))?.fullName;
       return {
         employeeId: id ? undefined : 'Select an employee who has App Access enabled.',
-        name: id !== NEW || name.trim() ? undefined : 'Enter the name of the employee.',
+        name: namesake
+          ? fillText(HAS_PIN, { name: namesake })
+          : id !== NEW || name.trim()
+            ? undefined
+            : 'Enter the name of the employee.',
         email:
           !email.trim() || isEmailAddress(email.trim())
             ? undefined
