@@ -415,7 +415,7 @@ export function ProductEditor({
 
       <EditorSection
         title="SKU & Barcode (Optional)"
-        description="Scan, type or generate"
+        description={values.barcode || 'Scan, type or generate'}
         targetId="products:inactive-codes"
         isWrong={isAnyWrong('sku', 'barcode')}
         opensFirst={!productId && values.barcode !== ''}

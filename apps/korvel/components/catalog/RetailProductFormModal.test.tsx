@@ -7,6 +7,7 @@ import { countedGoods } from '@/apps/korvel/services/catalog/productEditorValue'
 import { productService, variantService } from '@/apps/korvel/services/catalog/productService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { tellScanned } from '@/platform/scanning/scannerKeys';
 import { testDialogs } from '@/platform/testing/dialogs';
 import { RetailProductFormModal } from './RetailProductFormModal';
 
@@ -75,6 +76,25 @@ test('goods that the shop has already get the code that was scanned, and are not
   await waitFor(() => screen.getByText('Sardines in Tomato Sauce · ₱27.00'));
   await act(async () => fireEvent.press(screen.getByText('Yes, this one')));
   await waitFor(() => expect(onSaved).toHaveBeenCalledWith(expect.objectContaining({ id, barcode })));
+});
+
+test('what is scanned while the form for new goods is open is their barcode, wherever the cursor is', async () => {
+  const scope = { businessId: 'test-business', branchId: 'test-branch' };
+  const onSaved = jest.fn();
+  await openScreen(<RetailProductFormModal scope={scope} onSaved={onSaved} onClose={() => undefined} />, {
+    path: '/korvel/products',
+  });
+  await waitFor(() => screen.getByLabelText(/^Product Name/));
+  await act(async () => tellScanned('4800016009999'));
+  screen.getByText('4800016009999');
+  await act(async () => fireEvent.changeText(screen.getByLabelText(/^Product Name/), 'Toothpaste'));
+  await act(async () => fireEvent.changeText(screen.getByLabelText(/^Retail Price/), '45'));
+  await act(async () => fireEvent.press(screen.getByText('Save product')));
+  await waitFor(() =>
+    expect(onSaved).toHaveBeenCalledWith(
+      expect.objectContaining({ name: 'Toothpaste', barcode: '4800016009999' }),
+    ),
+  );
 });
 
 test('a service is saved whatever was typed while it was goods', async () => {
