@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Image, View } from 'react-native';
+import { roleNameOf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
-import { ROLE_LABELS } from '@/apps/korvel/offline/session/roleLabels';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -9,7 +9,7 @@ import { KitNameMark } from '@/ui/kit/KitNameMark';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 
 export interface EmployeeBadgeProps {
-  employee: Face & Pick<Employee, 'role' | 'position' | 'employeeNumber'>;
+  employee: Face & Pick<Employee, 'role' | 'appRoleEnabled' | 'position' | 'employeeNumber'>;
   /** Where they work, in place of their number. */
   branchName?: string;
   /** Stands in place of the number and the position. */
@@ -38,7 +38,7 @@ export function EmployeeFace({ employee: { fullName, photoMetadata }, size = 38 
 /** Who it is, as every list of staff shows them. */
 export function EmployeeBadge({ employee, branchName, below, children }: EmployeeBadgeProps) {
   const say = useVisibleText();
-  const { fullName, role, position, employeeNumber } = employee;
+  const { fullName, position, employeeNumber } = employee;
   return (
     <View style={atoms.lineMd}>
       <EmployeeFace employee={employee} />
@@ -48,7 +48,9 @@ export function EmployeeBadge({ employee, branchName, below, children }: Employe
         </AppText>
         {below ?? (
           <AppText translate={false} muted variant="caption" numberOfLines={2}>
-            {[branchName ?? employeeNumber, position || say(ROLE_LABELS[role])].filter(Boolean).join(' · ')}
+            {[branchName ?? employeeNumber, position || say(roleNameOf(employee))]
+              .filter(Boolean)
+              .join(' · ')}
           </AppText>
         )}
       </View>

@@ -1,4 +1,5 @@
 import type { Employee, EmployeeStatus } from '@/apps/korvel/offline/employees/types';
+import { ROLE_LABELS } from '@/apps/korvel/offline/session/roleLabels';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
@@ -132,6 +133,10 @@ const STAFF_ROLES: readonly KorvelRole[] = [
   'vertical_operator',
   'schedule_supervisor',
 ];
+
+/** What somebody is in the app, for those whose position nobody has typed. Whoever only clocks in is nothing there. */
+export const roleNameOf = ({ role, appRoleEnabled }: Pick<Employee, 'role' | 'appRoleEnabled'>): string =>
+  appRoleEnabled === false ? '' : ROLE_LABELS[role];
 
 const accessOf = ({
   role,
