@@ -1,5 +1,5 @@
 import Plus from 'lucide-react-native/icons/plus';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -27,7 +27,6 @@ import { openProduct, textsOfOpened } from '@/apps/korvel/services/inventory/ope
 import { type OpenedProduct, saveProduct } from '@/apps/korvel/services/inventory/saveProduct';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
-import { listenToScanner } from '@/platform/scanning/scannerKeys';
 import { fillText } from '@/platform/values/filledText';
 import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
@@ -42,6 +41,7 @@ import { PhotoField } from './PhotoField';
 import { ProductEditor } from './ProductEditor';
 import { ProductVariants } from './ProductVariants';
 import { useKnownProduct } from './useKnownProduct';
+import { useScannedBarcode } from './useScannedBarcode';
 import { VariantFormModal } from './VariantFormModal';
 
 export interface RetailProductFormModalProps {
@@ -198,10 +198,7 @@ function OpenedForm({
       form.restart({ ...blankProduct, ...same });
     },
   });
-  const isNew = product === undefined;
-  // Whoever holds new goods in their hand scans them first, with the cursor in the name.
-  const hear = useEffectEvent((barcode: string) => form.change({ barcode }));
-  useEffect(() => (isNew ? listenToScanner((code) => hear(code)) : undefined), [isNew]);
+  useScannedBarcode(product === undefined, form.change);
   function openSupplies(service: CatalogProduct) {
     onClose();
     onSupplies?.(service);

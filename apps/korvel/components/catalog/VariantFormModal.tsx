@@ -27,6 +27,7 @@ import { MarkupTools } from './editor/MarkupTools';
 import { PlanFields } from './editor/PlanFields';
 import { WholesaleFields } from './editor/WholesaleFields';
 import { ProductCodesCard } from './ProductCodesCard';
+import { useScannedBarcode } from './useScannedBarcode';
 
 export interface VariantFormModalProps {
   scope: BranchScope;
@@ -87,6 +88,8 @@ function OpenedForm({
   const decimal = { inputMode: 'decimal', selectTextOnFocus: true } as const;
   const peso = <AppText muted>₱</AppText>;
   const perMeter = product.tracksMeters ? 'For one meter' : undefined;
+  const hasCodes = product.itemKind !== 'service' && !needsPrice;
+  useScannedBarcode(isNew && hasCodes, change);
   const first = isNew ? 'name' : 'sellingPrice';
   const firstField = useRef<TextInput>(null);
   const registered = (name: 'name' | 'sellingPrice') => {
@@ -219,11 +222,11 @@ function OpenedForm({
           />
         ) : null}
         {cost ? <MarkupTools cost={cost} onPrice={(sellingPrice) => change({ sellingPrice })} /> : null}
-        {product.itemKind === 'service' || needsPrice ? null : (
+        {hasCodes ? (
           <>
             <EditorSection
               title="SKU & Barcode (Optional)"
-              description="Scan, type or generate"
+              description={values.barcode || 'Scan, type or generate'}
               isWrong={Boolean(errors.sku || errors.barcode)}
             >
               <ProductCodesCard
@@ -252,7 +255,7 @@ function OpenedForm({
               />
             ) : null}
           </>
-        )}
+        ) : null}
         {onOpenAll ? (
           <KitButton
             compact

@@ -6,6 +6,7 @@ import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goo
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { setInventoryResetPin } from '@/apps/korvel/services/settings/inventoryResetPinService';
 import { openScreen, type ScreenSettings, tablet } from '@/apps/korvel/testing/openScreen';
+import { tellScanned } from '@/platform/scanning/scannerKeys';
 import { InventoryShellScreen } from './InventoryShellScreen';
 import { KitchenInventoryTabs } from './KitchenInventoryTabs';
 
@@ -148,6 +149,8 @@ test('nothing of what a reset has deleted stays selected', async () => {
 test('new goods are typed one after the other, and the last one stands first', async () => {
   await open({ size: tablet });
   await press('Quick add');
+  await act(async () => tellScanned('4800016007777'));
+  expect(screen.getByLabelText('Barcode').props.value).toBe('4800016007777');
   type('Product name', 'Toyo');
   await press('Add');
   await waitFor(() => screen.getByText(/^Enter a valid retail price/));

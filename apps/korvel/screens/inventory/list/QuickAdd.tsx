@@ -4,6 +4,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { unitsOf, withChosen } from '@/apps/korvel/components/catalog/editor/unitOptions';
 import { categoryOptions } from '@/apps/korvel/components/catalog/productFilters';
 import { useKnownProduct } from '@/apps/korvel/components/catalog/useKnownProduct';
+import { useScannedBarcode } from '@/apps/korvel/components/catalog/useScannedBarcode';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -94,6 +95,7 @@ export function QuickAdd(props: QuickAddProps) {
     failedTitle: 'Product not added',
     onSaved: () => goOn(),
   });
+  useScannedBarcode(!isService, form.change);
   function show(product: CatalogProduct, wasThere: boolean) {
     setAdded(product);
     setIsKnown(wasThere);
