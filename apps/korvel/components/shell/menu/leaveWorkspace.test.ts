@@ -1,4 +1,5 @@
 import { router } from 'expo-router';
+import { keepTillKey } from '@/apps/korvel/offline/devices/tillKeys';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import {
   hasExplicitKorvelLogout,
@@ -7,6 +8,7 @@ import {
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { testDialogs } from '@/platform/testing/dialogs';
+import { newUuid } from '@/platform/values/newUuid';
 import { askToLeaveWorkspace, makeWayForNext } from './leaveWorkspace';
 
 jest.mock('expo-router', () => ({
@@ -55,4 +57,14 @@ test('where staff have PINs the next one enters, unless the owner has stayed sig
   expect([await makeWayForNext(), await atWork()]).toEqual([true, undefined]);
   await enter('liza', 'owner');
   expect([await makeWayForNext(), await atWork()]).toEqual([false, 'liza']);
+});
+
+test('on a phone of their own nobody is logged out for the next one: only a till can prove a PIN', async () => {
+  const [businessId, branchId, userId] = [newUuid(), newUuid(), newUuid()];
+  const access = { pinLoginEnabled: true, localPin: 'salt', deviceLoginEnabled: true, appRoleEnabled: true };
+  mockEmployees.push({ id: 'cora', businessId, branchId, status: 'active', ...access });
+  await enterWorkplace({ businessId, branchId, userId, role: 'cashier' });
+  expect(await makeWayForNext()).toBe(false);
+  await keepTillKey({ businessId, branchId });
+  expect(await makeWayForNext()).toBe(true);
 });

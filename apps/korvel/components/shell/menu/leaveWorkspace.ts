@@ -1,8 +1,9 @@
 import { router } from 'expo-router';
 import { discardUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { forgetBusinessHere } from '@/apps/korvel/offline/devices/businessesHere';
+import { connectedBranches } from '@/apps/korvel/offline/devices/tillKeys';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
-import { mayWorkByTill } from '@/apps/korvel/services/cloud/cloudSession';
+import { isCloudKorvelSession, mayWorkByTill } from '@/apps/korvel/services/cloud/cloudSession';
 import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { listQuickPinStaff } from '@/apps/korvel/services/session/login/quickPinLogin';
@@ -62,11 +63,14 @@ export const logOutForNext = (): Promise<void> =>
 
 /**
  * Lets the next one enter, with a PIN or as the owner: with another name on the receipts alone, their voids, hours and
- * hand-overs would be those of the one before. False where nobody has a PIN, or the owner stays signed in for their staff.
+ * hand-overs would be those of the one before. False where nobody has a PIN, or the owner stays signed in for their staff, and on a
+ * phone of one's own: it is no till, and can ask nobody whether a PIN is right.
  */
 export async function makeWayForNext(): Promise<boolean> {
   const session = await getKorvelSession().catch(() => null);
   if (!session || !mayWorkByTill(session)) return false;
+  if (isCloudKorvelSession(session) && (await connectedBranches(session.businessId)).length === 0)
+    return false;
   if ((await listQuickPinStaff().catch(() => [])).length === 0) return false;
   await logOutForNext();
   return true;
