@@ -3,7 +3,7 @@
 import { keepTillKey } from '@/apps/korvel/offline/devices/tillKeys';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
-import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
+import { forgetPinHash, keepPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { newPin } from '@/apps/korvel/services/pins/quickPin';
@@ -88,7 +88,7 @@ async function signOut() {
 async function hire(role: Employee['role'], details: Partial<Employee> = {}): Promise<Employee> {
   const { businessId, branchId } = (await getKorvelSession()) ?? { businessId: '', branchId: '' };
   const { salt, hash } = await newPin(pin);
-  await keepPinHash({ holder: 'ben', salt, hash });
+  await keepPinHash({ holder: details.id ?? 'ben', salt, hash });
   const employee: Employee = {
     id: 'ben',
     businessId,
@@ -305,6 +305,9 @@ test('the login page offers the staff of the business that worked here last, als
   await enterWorkplace(shop);
   await leaveWorkplace();
   expect(await listQuickPinStaff()).toEqual([ben]);
+  // This device is no till, and could ask nobody whether their PINs are right.
+  for (const { id } of [ben, cora]) await forgetPinHash(id);
+  expect(await listQuickPinStaff()).toEqual([]);
 });
 
 test('another account takes a device over only when the person agrees', async () => {

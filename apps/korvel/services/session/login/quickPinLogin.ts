@@ -5,6 +5,7 @@ import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache
 import { canEnterByPin, workplacesOf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
+import { knownPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { closedBranches } from '@/apps/korvel/offline/workspace/closedBranches';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
@@ -62,7 +63,12 @@ async function worksHere(member: Employee): Promise<boolean> {
   const connected = await connectedBranches(businessId);
   const closed = await closedBranches(businessId);
   const open = workplacesOf(member).filter((branch) => !closed.includes(branch));
-  if (connected.length + (await branchesOfClosedTills(businessId)).length === 0) return open.length > 0;
+  if (connected.length + (await branchesOfClosedTills(businessId)).length === 0) {
+    // A phone of somebody's own can ask nobody whether a PIN is right: it offers those alone whose PIN it knows.
+    const isKnown =
+      !isCloudUuid(businessId) || (member.localPin && (await knownPinHash(member.id, member.localPin)));
+    return open.length > 0 && Boolean(isKnown);
+  }
   const here = [...connected, ...(await branchesOfSittings(businessId))];
   return open.some((branch) => here.includes(branch));
 }
