@@ -25,7 +25,6 @@ export const kitchenOffice = {
   'Closing balance recorded as staff meal': 'Kinain ng staff ang tira sa luto',
   'Closing balance recorded as complimentary': 'Ipinamigay ang tira sa luto',
   'Closed by mistake': 'Naisara nang mali',
-  'Price corrected': 'Itinama ang presyo',
   Closed: 'Sarado na',
   'Close empty': 'Isara na',
   Reopen: 'Buksan ulit',

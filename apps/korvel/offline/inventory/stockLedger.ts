@@ -560,7 +560,7 @@ function firstOf(level: StockLevel, movement: MovementInput): MovementInput[] {
 }
 
 /** The same text for a delivery and for what was taken back of it: both name their order and its line, or their purchase. */
-export const deliveryOf = ({ id, sourceId = '' }: InventoryMovement): string =>
+const deliveryOf = ({ id, sourceId = '' }: InventoryMovement) =>
   /^purchase:[^:]*:[^:]*|^replenishment:[^:]*/.exec(sourceId)?.[0] ?? id;
 
 /**

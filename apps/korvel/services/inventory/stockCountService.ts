@@ -15,7 +15,6 @@ import {
   summedLevels,
 } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { InventoryMovement, InventoryRow, MovementInput } from '@/apps/korvel/offline/inventory/types';
-import { takenOffOnce, undoneSince } from '@/apps/korvel/offline/inventory/undoneStock';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
@@ -304,7 +303,7 @@ export const stockCountService = {
           countAgain.push(line.productName);
           continue;
         }
-        const difference: MovementInput = {
+        differences.push({
           businessId: line.businessId,
           branchId: line.branchId,
           productId: line.productId,
@@ -317,9 +316,7 @@ export const stockCountService = {
           // The count is in the unit of then, as the cloud takes it.
           counted: line.actualStock,
           countedAt: line.countedAt,
-        };
-        const gone = quantityDelta < 0 ? await undoneSince(line, line.countedAt, together) : 0;
-        differences.push(...(await takenOffOnce(difference, gone, together)));
+        });
       }
       const moved = await recordStock(differences, together);
       const approved: StockCount = {
