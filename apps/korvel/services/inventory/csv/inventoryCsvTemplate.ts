@@ -60,7 +60,7 @@ export const GOODS_COLUMNS: Readonly<Record<InventoryCsvColumn, readonly string[
   purchase_pack_cost: [],
   size: ['variant', 'size/variant', 'variation', 'variation name'],
   color: ['colour'],
-  unit: ['uom'],
+  unit: ['uom', 'yunit'],
   sold_by: ['sold by type'],
   opening_stock: [
     ...['stock', 'stocks', 'current stock', 'stock on hand', 'stocks on hand', 'on hand', 'quantity', 'qty'],
