@@ -91,8 +91,8 @@ test('a sale brings points and stamps once; what comes back of it takes them alo
   ]);
   const items = [
     { id: 'a', name: 'Eggs', qty: 2, price: 25, unit: 'pair', baseUnit: 'pc', baseQuantity: 4 },
-    { id: 'd', name: 'Rice', qty: 1.5, price: 50, unit: 'kg', baseUnit: 'kg', baseQuantity: 1.5 },
-    { id: 'e', name: 'Rice', qty: 2, price: 50, unit: 'sack', baseUnit: 'kg', baseQuantity: 100 },
+    { id: 'd', name: 'Rice', qty: 2.5, price: 50, unit: 'kg', baseUnit: 'kg', baseQuantity: 2.5 },
+    { id: 'e', name: 'Rice', qty: 1, price: 25, unit: 'sack', baseUnit: 'kg', baseQuantity: 50 },
     { id: 'b', productId: 'checkout-fee:deposit', name: 'Deposit paid', qty: 1, price: 0 },
     { id: 'c', name: 'Coffee', qty: 1, price: 0, claimCode: 'VAL-FULL' },
   ];
@@ -120,9 +120,9 @@ test('a sale brings points and stamps once; what comes back of it takes them alo
     await writeTogether((together) => takeBackRewards(branch, back, together));
   };
   for (const _press of [1, 2]) await writeTogether((together) => rewardSale(sale, together));
-  expect(await held()).toEqual([8, 7]);
+  expect(await held()).toEqual([8, 56]);
   await becomes({ status: 'partially_refunded', refundedTotal: 60 }, 'refund-1');
-  expect(await held()).toEqual([4, 7]);
+  expect(await held()).toEqual([4, 56]);
   await becomes({ status: 'refunded', refundedTotal: 200 }, 'refund-2');
   expect(await held()).toEqual([0, 0]);
 });
