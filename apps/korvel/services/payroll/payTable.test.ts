@@ -392,6 +392,16 @@ test.each<[string, string, FirstDays, string]>([
     { terms: noShift, next: [], later: [15, '18:00', { ...KINDS.salary, ...dayShift }] },
     '6500 | 6500 -500 | 6500 -500',
   ],
+  [
+    '07:00',
+    'has 500 on file, and only at the payday for what',
+    {
+      terms: { ...noShift, salaryType: undefined, salaryAmount: 500 },
+      next: [],
+      later: [15, '18:00', { ...KINDS.day }],
+    },
+    '2000 -500 | 2000 -500 | 2000 -500',
+  ],
 ])('the first pay of whoever was entered at %s, and %s', async (time, _, days, paper) => {
   const { clocked = [], next = onTime, terms, later, isNew } = days;
   if (isNew) {
