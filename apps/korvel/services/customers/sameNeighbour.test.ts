@@ -5,6 +5,7 @@ import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness'
 const load = () => ({
   ...(require('./customerService') as typeof import('./customerService')),
   ...(require('./creditService') as typeof import('./creditService')),
+  ...(require('@/apps/korvel/offline/sync/syncCursors') as typeof import('@/apps/korvel/offline/sync/syncCursors')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 
@@ -45,6 +46,13 @@ test('two phones that are apart write down the utang of one new neighbour, who o
     await until(async () => (await owing(phone)) === '').catch(() => undefined);
     expect(await owing(phone)).toBe('');
   }
+  // Her phone has to have heard back of all that it deleted: it would take her for the one before.
+  await until(async () => mother.syncState().pending === 0);
+  const [last] = await business.cloud.sql<{ version: string }>(
+    `select max(version) as version from korvel.changes where dataset = 'customers'`,
+  );
+  const heard = async () => (await mother.own.cursorsOf(branch)).map(({ versions }) => versions.customers);
+  await until(async () => (await heard()).includes(Number(last?.version)));
   await charge(mother, 'Luz Reyes', 5);
   await until(async () => (await owing(daughter)) === 'Luz Reyes 5');
   await business.end();
