@@ -4,6 +4,7 @@ import type { NetworkLine } from './networkLine';
 
 type Profile = typeof import('@/apps/korvel/services/workspace/businessProfile');
 type Cloud = typeof import('@/platform/cloud/supabase');
+type Cursors = typeof import('@/apps/korvel/offline/sync/syncCursors');
 
 export interface Device<Own = undefined> {
   /** The modules that the test has loaded on this very device. */
@@ -18,6 +19,9 @@ export interface Device<Own = undefined> {
     typeof import('@/apps/korvel/services/sync/operationalSyncCoordinator')['operationalSyncCoordinator']['getState']
   >;
   setOnline(online: boolean): void;
+  /** Whether anything waits for the cloud's answer. */
+  hasUnsent(): Promise<boolean>;
+  whileNobodyPulls: Cursors['whileNobodyPulls'];
   /** The values that survive the end of the app; its files are on the disk. */
   stored(): Record<string, string>;
   disk: typeof import('@/platform/storage/sqlite');
@@ -76,6 +80,9 @@ export function openDevice<Own = undefined>(
       roleManagementService,
     }: typeof import('@/apps/korvel/services/session/rights/roleManagementService') =
       require('@/apps/korvel/services/session/rights/roleManagementService');
+    const { whileNobodyPulls }: Cursors = require('@/apps/korvel/offline/sync/syncCursors');
+    const { allWaitingGroups }: typeof import('@/apps/korvel/offline/store/waitingRows') =
+      require('@/apps/korvel/offline/store/waitingRows');
     // One may bring others.
     for (const load of loadsLater) load();
     Object.assign(globalThis, { korvelLoadsLater: undefined });
@@ -100,6 +107,8 @@ export function openDevice<Own = undefined>(
         else line.cut();
         testNetwork.set({ isConnected: online, isInternetReachable: online });
       },
+      hasUnsent: async () => (await allWaitingGroups()).length > 0,
+      whileNobodyPulls,
       stored: () => left ?? testKeyValueStore.contents(),
       die() {
         left = testKeyValueStore.contents();

@@ -39,6 +39,7 @@ test('what somebody did to the stock stands once on every device, in the same wo
     expect(await told(till)).toEqual(both);
     expect(await till.own.countActivities(branch, days, { hasOthers: true })).toMatchObject({ inventory: 2 });
   }
+  for (const till of tills) await until(async () => !(await till.hasUnsent()));
   // What the cloud corrects after a count, nobody has submitted.
   await cloud.sql(
     `select korvel.correct_stock(now(), record_payload - '{counted,sourceId}'::text[] || '{"quantityDelta": -1}')

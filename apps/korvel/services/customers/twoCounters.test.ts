@@ -149,7 +149,7 @@ test('a customer who is deleted at one counter while another sells to them still
   await until(async () => (await owing(counter)) === 'Ben 0,Luz 0');
 
   // Whichever of the two is heard first.
-  for (const [first, ...others] of [tills, [...tills].reverse()]) {
+  for (const first of tills) {
     for (const till of tills) till.setOnline(false);
     const [customerId = ''] = [...names.keys()];
     const customerName = names.get(customerId) ?? '';
@@ -171,9 +171,12 @@ test('a customer who is deleted at one counter while another sells to them still
       tenderContext: { settlementKey: customerId, online: false, receiptPrefix: 'OR' },
     });
     await office.own.customerService.deleteCustomer(customerId);
-    first?.setOnline(true);
-    await until(async () => (first?.syncState().pending ?? 0) === 0);
-    for (const till of others) till.setOnline(true);
+    if (first === counter) {
+      counter.setOnline(true);
+      await until(async () => !(await counter.hasUnsent()));
+    }
+    await office.tellFirst();
+    counter.setOnline(true);
     for (const till of tills) {
       const expected = names.size > 0 ? 'Ben 0,Luz 500' : 'Ben 500,Luz 500';
       await until(async () => (await owing(till)) === expected).catch(() => undefined);

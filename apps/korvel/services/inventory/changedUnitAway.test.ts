@@ -50,6 +50,7 @@ test('kilos that another till tells of late are taken off as grams, whenever it 
     await new Promise((resolve) => setTimeout(resolve, 5));
     await office.own.recordStock([{ ...item, type: 'purchase', quantityDelta: 10, unitCost: 60 }]);
     await until(async () => (await stockOf(counter, item.productId)) === '10,60,10');
+    await until(async () => !(await office.hasUnsent()));
     for (const till of [counter, office]) till.setOnline(false);
 
     await counter.own.recordStock([{ ...item, type: 'sale', quantityDelta: -3 }]);
@@ -61,7 +62,7 @@ test('kilos that another till tells of late are taken off as grams, whenever it 
     await counter.own.recordStock([{ ...item, type: 'sale', quantityDelta: -2, unit: 'kg' }]);
 
     first.setOnline(true);
-    await new Promise((resolve) => setTimeout(resolve, 1500));
+    await until(async () => !(await first.hasUnsent()));
     last.setOnline(true);
     for (const till of [counter, office])
       await until(async () => (await stockOf(till, item.productId)) === '4500,0.06,10000');
@@ -92,7 +93,7 @@ test('a count in kilos holds for what was sold before it, also where it is appro
   await new Promise((resolve) => setTimeout(resolve, 20));
   await office.own.bulkUpdateProducts(branch, [item.productId], { unit: 'g' });
   await office.own.recordStock([{ ...item, type: 'stock_count', quantityDelta: -2000, ...count }]);
-  await new Promise((resolve) => setTimeout(resolve, 1500));
+  await until(async () => !(await office.hasUnsent()));
   counter.setOnline(true);
   await stockIs(8000);
   await business.end();
@@ -298,7 +299,7 @@ test('a price that was typed for a kilo, while the office went over to grams, is
     await counter.own.createVariant(large);
     first.setOnline(true);
     const after = shelf.map(({ after }) => after).join(', ');
-    await new Promise((resolve) => setTimeout(resolve, 1500));
+    await until(async () => !(await first.hasUnsent()));
     if (hearsBeforeItTells) {
       last.stopSync();
       last.setOnline(true);

@@ -254,10 +254,12 @@ test.each([
       const found = business.shop.device.from('korvel_purchase_orders').select('record').eq('id', id);
       return (await found).data?.[0]?.record.arrivals.length;
     };
-    const isDeleting = first === 'the one who deletes';
-    (isDeleting ? office : door).setOnline(true);
-    await until(async () => (await inCloud()) === (isDeleting ? undefined : 1));
-    (isDeleting ? door : office).setOnline(true);
+    if (first === 'the one who receives') {
+      door.setOnline(true);
+      await until(async () => (await inCloud()) === 1);
+    }
+    await office.tellFirst();
+    door.setOnline(true);
     await until(async () => [await statusAt(office), await statusAt(door)].join() === 'received,received');
   },
 );

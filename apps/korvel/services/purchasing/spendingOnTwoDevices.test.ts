@@ -105,10 +105,12 @@ test.each([
       const found = business.shop.device.from('korvel_bills').select('metadata').eq('id', id);
       return (await found).data?.[0]?.metadata.entries.length;
     };
-    const isDeleting = first === 'the one who deletes';
-    (isDeleting ? office : door).setOnline(true);
-    await until(async () => (await inCloud()) === (isDeleting ? undefined : 2));
-    for (const device of devices) device.setOnline(true);
+    if (first === 'the one who pays') {
+      door.setOnline(true);
+      await until(async () => (await inCloud()) === 2);
+    }
+    await office.tellFirst();
+    door.setOnline(true);
 
     // The payment that was known is in the drawer again, and owed again.
     const told = async (device: typeof office) => [

@@ -464,7 +464,7 @@ test('a customer acknowledges a statement by the link in its mail: a tablet that
     p_name: 'Ben Cruz',
     p_method: 'qr',
   });
-  office.setOnline(true);
+  await office.tellFirst();
   for (const till of [field, office]) await until(async () => (await stateOn(till)) === 'acknowledged');
   // Whoever opens a link that has ended is told whom to ask.
   const ended = { ended: expect.objectContaining({ businessName: expect.any(String) }) };

@@ -11,7 +11,7 @@ const load = () => ({
 test.each(['as they were set', 'the other way round'])(
   'of two first PINs that were set apart one holds, and the other device says so; they come back %s',
   async (order) => {
-    const { session, openTill, cloud, end } = await openTestBusiness({ load });
+    const { session, openTill, end } = await openTestBusiness({ load });
     const tills = [
       { till: await openTill(), pin: '1111' },
       { till: await openTill(), pin: '2222' },
@@ -21,9 +21,9 @@ test.each(['as they were set', 'the other way round'])(
     for (const { till } of tills) till.setOnline(false);
     for (const { till, pin } of tills) await till.own.setVoidPin(pin);
     if (order === 'the other way round') tills.reverse();
-    for (const [index, { till }] of tills.entries()) {
+    for (const { till } of tills) {
       till.setOnline(true);
-      await until(async () => (await cloud.sql('select from korvel.pins')).length === index + 1);
+      await until(async () => !(await till.hasUnsent()));
     }
     const saltOf = async ({ till }: (typeof tills)[number]) =>
       (await till.own.branchPins.get(session, session.branchId))?.salt;

@@ -198,7 +198,7 @@ test('the cloud, too, has to agree before all goods of a branch are deleted', as
   await file.save(file.choices);
   await office.own.setInventoryResetPin('1357');
   await office.own.setVoidPin('8642');
-  await until(async () => (await cloud.sql('select from korvel.pins')).length === 1);
+  await until(async () => (await cloud.sql('select from korvel.valid_pins')).length === 1);
   const reset = (ownerPin: string) =>
     office.own.resetInventory(branch, { resetPin: '1357', ownerPin }).then(
       () => 'done',

@@ -33,7 +33,7 @@ test('a reset empties its branch on every device and leaves the others alone, fo
   await until(async () => (await counter.own.categories.count({ businessId, branchId })) === 1);
   await office.own.setVoidPin('8642');
   await office.own.setInventoryResetPin('1357');
-  await until(async () => (await cloud.sql('select from korvel.pins')).length === 1);
+  await until(async () => (await cloud.sql('select from korvel.valid_pins')).length === 1);
 
   counter.setOnline(false);
   await add(counter, branchId, 'Late');

@@ -196,10 +196,10 @@ test.each([
     await makati.own.cancelInTransit(id);
     await cebu.own.receiveTransfer(id);
     expect([await stockAt(makati), await stockAt(cebu)]).toEqual([100, 30]);
-    const second = first === 'makati' ? cebu : makati;
-    (first === 'makati' ? makati : cebu).setOnline(true);
-    await new Promise((resolve) => setTimeout(resolve, 1500));
-    second.setOnline(true);
+    const [one, other] = first === 'makati' ? [makati, cebu] : [cebu, makati];
+    one.setOnline(true);
+    await until(async () => !(await one.hasUnsent()));
+    other.setOnline(true);
     await end([70, 30], [0, 10]);
     // The stock and the transfer reach a till one after the other.
     for (const till of [makati, cebu])

@@ -29,6 +29,7 @@ test('the cloud hears of the PIN with which somebody agreed to a meal, and the o
   await employeeService.resetAppPin(liza.id, '2468');
   const known = () => till.own.employeeService.getEmployee(liza.id);
   await until(async () => Boolean((await known())?.localPin));
+  await until(async () => !(await office.hasUnsent()));
 
   const meal = { ...branch, businessVertical: 'cafe', employee: liza, deductsOnPayroll: true } as const;
   const charge = (key: string, amount: number) =>
