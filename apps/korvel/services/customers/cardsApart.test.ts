@@ -46,9 +46,11 @@ test('what two tills decide about one customer holds once, and what they give ou
   const pointsOf = async ({ own }: typeof a) =>
     (await own.loyaltyService.getBalance(branch.businessId, customerId)).balance;
   await until(async () => (await pointsOf(b)) === 30);
+  const cards = () => b.own.rewardProgramService.cardsOfCustomer(branch, customerId);
+  await until(async () => (await cards()).length > 0);
 
   // An answer that got lost: asked again, it is the same code, and 30 points were enough for it.
-  const [card] = await b.own.rewardProgramService.cardsOfCustomer(branch, customerId);
+  const [card] = await cards();
   const claim = () => b.own.rewardProgramService.redeemProgramRewardAtPos(card?.id ?? '', 'coffee');
   const { claimCode } = await claim();
   expect((await claim()).claimCode).toBe(claimCode);
