@@ -21,7 +21,10 @@ const load = () => {
     require('@/apps/korvel/offline/cash/cashLedger');
   const { cashDrawerService }: typeof import('@/apps/korvel/services/cash/cashDrawerService') =
     require('@/apps/korvel/services/cash/cashDrawerService');
+  const { wasPulled }: typeof import('@/apps/korvel/offline/sync/syncCursors') =
+    require('@/apps/korvel/offline/sync/syncCursors');
   return {
+    wasPulled,
     cashDrawerService,
     purchases: purchaseOrderService,
     findPurchaseOrder,
@@ -271,6 +274,8 @@ test('an order that is deleted without a network goes on the other device as wel
   const { id } = await one.own.purchases.createDraft({ supplierId, items: [] });
   const isKnown = async ({ own }: Till) => (await own.findPurchaseOrder({ businessId }, id)) !== undefined;
   await until(() => isKnown(two));
+  // The orders of the tests before this one count as well.
+  await until(() => one.own.wasPulled('purchasing', { businessId, branchId }));
   const counts = () => one.own.purchases.purchaseOrderStatusCounts({ businessId, branchId });
   const before = await counts();
   one.setOnline(false);
