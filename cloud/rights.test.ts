@@ -595,6 +595,7 @@ function attempts(procedure: Procedure, of: Shop & Filling = b): Array<Record<st
     local_id: branchText(of.mark),
     user_id: of.user,
     name: 'x',
+    code: 'X-1',
     featureKey: 'pos',
     payload: {},
     eventId: 'x',
