@@ -36,6 +36,7 @@ export function PaymentStep({ form, branch, isNew, isBooked }: PaymentStepProps)
             <>
               <TenderFields
                 branch={branch}
+                amount={down}
                 method={method}
                 onMethod={(next) => form.change({ method: next })}
                 reference={form.text('reference')}
