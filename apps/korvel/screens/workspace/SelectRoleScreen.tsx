@@ -80,8 +80,7 @@ export function RoleSelectScreen() {
         <AppText variant="heading">Preview is safe and does not create another login</AppText>
         <AppText muted>
           An owner preview only changes what is shown on this device. A real cashier uses their own quick PIN
-          on the paired cashier POS. The owner POS and cashier POS each stay limited to one active device at a
-          time.
+          on the paired cashier POS.
         </AppText>
         <KitButton
           label="Manage staff PINs"
