@@ -86,5 +86,6 @@ export const clinic = edition({
     work: { units: ['visit', 'service', 'test', 'dose', 'session', 'tooth'], icons: ['medicine'] },
     hasPatients: true,
     hasSchedules: true,
+    visitsHomes: true,
   },
 });

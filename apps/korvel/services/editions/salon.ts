@@ -88,6 +88,7 @@ export const salon = edition({
     shelves: ['salon'],
     work: { units: ['service', 'session', 'hour', 'person'], icons: ['scissors', 'heart', 'flower'] },
     hasTechnicians: true,
+    visitsHomes: true,
     usesConsumables: true,
   },
 });
