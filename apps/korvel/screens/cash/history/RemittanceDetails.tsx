@@ -214,6 +214,7 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
                         item.title !== VARIANCE_LABELS[item.type] && say(VARIANCE_LABELS[item.type]),
                         item.entityName,
                         item.referenceNumber,
+                        item.details?.location,
                       )}
                       meta={
                         item.linkedLedgerType || item.postingStatus !== 'pending'
