@@ -391,7 +391,12 @@ export function InventoryShellScreen({
         />
       ) : null}
       {opened?.panel === 'starter' ? (
-        <StarterShelf scope={scope} vertical={vertical.id} onClose={close} />
+        <StarterShelf
+          scope={scope}
+          vertical={vertical.id}
+          onOpen={(productId) => setOpened({ panel: 'product', productId })}
+          onClose={close}
+        />
       ) : null}
       {labels.dialog}
       <StockMenu

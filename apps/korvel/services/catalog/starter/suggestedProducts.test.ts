@@ -30,6 +30,7 @@ test('a whole shelf is added at once, and again only what is no longer there', a
     imported: all.length,
     alreadyThere: 0,
     withoutPrice: 0,
+    firstId: expect.any(String),
   });
   expect(await countLocalProducts(shop)).toBe(all.length + 1);
   // Goods are found by the words that customers use.
