@@ -1,3 +1,4 @@
+import { View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { ChoiceRow } from '@/apps/korvel/components/settings/SettingRows';
@@ -6,6 +7,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { InventoryCostPolicy } from '@/apps/korvel/offline/inventory/inventoryPolicyRecords';
 import { policyOf } from '@/apps/korvel/offline/inventory/inventoryPolicyRecords';
 import { inventoryCostService } from '@/apps/korvel/services/inventory/inventoryCostService';
+import { atoms } from '@/ui/atoms';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useAction } from '@/ui/useAction';
 
@@ -35,24 +37,26 @@ export function ShortStockCard() {
   if (!maySet || !policy) return null;
   return (
     <KitSectionCard title="Stock">
-      <ChoiceRow
-        label="When goods or ingredients do not suffice by the books"
-        hint="The manager enters the Owner PIN at the till."
-        options={RULES}
-        chosen={policy.negativeStockRule}
-        onChoose={(negativeStockRule) =>
-          act('save', () => inventoryCostService.savePolicy({ ...policy, negativeStockRule }))
-        }
-      />
-      <ChoiceRow
-        label="What one in stock counts as having cost"
-        hint="From the next delivery on. Profit is worked out with it."
-        options={METHODS}
-        chosen={policy.costingMethod}
-        onChoose={(costingMethod) =>
-          act('save', () => inventoryCostService.savePolicy({ ...policy, costingMethod }))
-        }
-      />
+      <View style={atoms.gapMd}>
+        <ChoiceRow
+          label="When goods or ingredients do not suffice by the books"
+          hint="The manager enters the Owner PIN at the till."
+          options={RULES}
+          chosen={policy.negativeStockRule}
+          onChoose={(negativeStockRule) =>
+            act('save', () => inventoryCostService.savePolicy({ ...policy, negativeStockRule }))
+          }
+        />
+        <ChoiceRow
+          label="What one in stock counts as having cost"
+          hint="From the next delivery on. Profit is worked out with it."
+          options={METHODS}
+          chosen={policy.costingMethod}
+          onChoose={(costingMethod) =>
+            act('save', () => inventoryCostService.savePolicy({ ...policy, costingMethod }))
+          }
+        />
+      </View>
     </KitSectionCard>
   );
 }
