@@ -4,6 +4,7 @@ import {
   type ReminderPreferences,
   reminderSchedule,
 } from '@/apps/korvel/offline/notifications/notificationStores';
+import { sessionGeneration } from '@/apps/korvel/offline/session/sessionMemory';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { ActivitySource } from '@/apps/korvel/services/activity/activitySource';
@@ -82,7 +83,9 @@ async function ask(
   answers.set(source, ofBranches);
   const { rotateSeconds: _, ...days } = schedule;
   const readBy = source.isForReader ? rights : [];
-  const key = [branch.businessId, branch.branchId, ...readBy, JSON.stringify(days)].join(':');
+  // Whoever sits down next is told nothing that was meant for the one before.
+  const sitting = source.isPersonal ? sessionGeneration() : '';
+  const key = [branch.businessId, branch.branchId, sitting, ...readBy, JSON.stringify(days)].join(':');
   const known = ofBranches.get(key);
   const day = philippineBusinessDate();
   const isRecent = Math.abs(Date.now() - (known?.askedAt ?? 0)) < ASK_CLOUD_AGAIN_MS;

@@ -5,6 +5,7 @@ import { withScopeMark } from '@/apps/korvel/offline/notifications/notificationM
 import { notificationMarks } from '@/apps/korvel/offline/notifications/notificationStores';
 import { bills } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { saveVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { customerSupportService } from '@/apps/korvel/services/supportChat/customerSupportService';
 import { openCloud } from '@/platform/cloud/openCloud';
@@ -196,4 +197,28 @@ test.each([
   [{ rotateSeconds: 0 }, { rotateSeconds: 5 }],
 ])('of %o, %o is kept', async (given, kept) => {
   expect(await reminderPreferenceService.save(given)).toMatchObject(kept);
+});
+
+test('what support has answered one cashier is not told to the next one at the till', async () => {
+  const till = { businessId: randomUUID(), branchId: randomUUID() };
+  const createdAt = new Date().toISOString();
+  const answer = { id: 'a', ticketId: 'a', subject: 'PIN', preview: 'Your new PIN', createdAt };
+  const answers = jest.spyOn(customerSupportService, 'listReplyAlerts').mockResolvedValue([answer]);
+  const enter = (userId: string) =>
+    saveVerifiedKorvelSession({ ...till, userId, role: 'cashier', atMost: 'quick_pin' });
+  const look = async () => {
+    const before = await notificationService.readVisibleSnapshot(till.businessId, till.branchId, 'cashier');
+    const now = await notificationService.listVisible(till.businessId, till.branchId, 'cashier');
+    await heard();
+    return [before, now].map((notices) => notices.map(({ message }) => message));
+  };
+  await enter('ben');
+  await look();
+  await look();
+  expect(await look()).toEqual([['Your new PIN'], ['Your new PIN']]);
+  // Without a network, nothing says whose answer it is.
+  answers.mockRejectedValue(new Error('Failed to fetch'));
+  await enter('ana');
+  expect(await look()).toEqual([[], []]);
+  answers.mockRestore();
 });

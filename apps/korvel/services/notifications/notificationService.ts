@@ -26,7 +26,7 @@ import { type NotificationItem, ROLE_NOTIFICATION_CATEGORIES, toNotificationItem
 
 interface NotificationSnapshot {
   version: 1;
-  /** The rights of whoever saw it: with others, something else may be shown. */
+  /** Who saw it, and by which rights: to others, something else may be shown. */
   rights: string;
   items: readonly NotificationItem[];
 }
@@ -57,6 +57,9 @@ async function rightsOf(businessId: string, branchId: string, role: KorvelRole):
   return resolveRolePermissions(role, state, scope);
 }
 
+const readerBy = async (rights: readonly string[]): Promise<string> =>
+  [(await getKorvelSession())?.userId, ...rights].join();
+
 const ofWages: readonly string[] = readers.wages.read;
 
 async function itemsFor(
@@ -77,8 +80,9 @@ async function itemsFor(
 
 async function list(businessId: string, branchId: string, role: KorvelRole): Promise<NotificationItem[]> {
   const rights = await rightsOf(businessId, branchId, role);
+  const reader = await readerBy(rights);
   const items = await itemsFor({ businessId, branchId }, role, rights);
-  const snapshot = { version: 1, rights: rights.join(), items: items.slice(0, MOST_KEPT) } as const;
+  const snapshot = { version: 1, rights: reader, items: items.slice(0, MOST_KEPT) } as const;
   void snapshots
     .of(businessId, branchId, role)
     .update((before) => (JSON.stringify(before) === JSON.stringify(snapshot) ? before : snapshot))
@@ -203,7 +207,9 @@ export const notificationService = {
       notificationMarks.load(),
       rightsOf(businessId, branchId, role),
     ]);
-    return snapshot?.rights === rights.join() ? mergeState(snapshot.items, marks).filter(isVisible) : [];
+    return snapshot?.rights === (await readerBy(rights))
+      ? mergeState(snapshot.items, marks).filter(isVisible)
+      : [];
   },
 
   markRead: (item: NotificationItem) => mark((cache) => withItemMarks(cache, [item], { read: true })),
