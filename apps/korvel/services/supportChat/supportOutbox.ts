@@ -9,6 +9,7 @@ import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignI
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import {
   SHOWN_MS,
@@ -168,7 +169,7 @@ async function deliver(entry: SupportOutboxEntry): Promise<void> {
     .maybeSingle()
     .throwOnError();
   if (!ticket) {
-    await insertOnce(cloud, 'korvel_support_tickets', {
+    const { error } = await cloud.from('korvel_support_tickets').insert({
       id: ticketId,
       business_id: entry.businessId || null,
       branch_id: entry.branchId || null,
@@ -180,6 +181,9 @@ async function deliver(entry: SupportOutboxEntry): Promise<void> {
       status: 'waiting_support',
       source: 'live_chat',
     });
+    // It is there, and belongs to the sign-in by which they had asked before: this one can't write in it.
+    if (error?.code === '23505') return deliver({ ...entry, ticketId: namedUuid(ticketId, user.id) });
+    if (error) throw error;
   }
   await insertOnce(cloud, 'korvel_support_messages', {
     id,
