@@ -3,6 +3,9 @@ import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import type { CheckoutCharge } from '@/apps/korvel/offline/pos/types';
 import { ACTIVE, deliveries, type RiderAssignment } from '@/apps/korvel/offline/riders/riderRecords';
+import { isChargedAgain } from '@/apps/korvel/offline/sales/chargedAgain';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isKnownAsBrought, leaveKitchen } from '@/apps/korvel/services/orders/preparationTickets';
@@ -30,6 +33,14 @@ export function isWaitedFor(order: Order): boolean {
   return !isCancelled && !isPaidBack(total, givenBack, charges);
 }
 
+/** What was paid at the counter has no order. Where its payment alone was wrong, it is still wanted. */
+function withSale(delivery: RiderAssignment, sale: SaleTransaction): RiderAssignment {
+  const { status, voidReason, total, refundedTotal = 0, additionalCharges } = sale;
+  const isVoid = status === 'voided' && !isChargedAgain(sale, voidReason);
+  const isBack = ACTIVE.has(delivery.status) && isPaidBack(total, refundedTotal, additionalCharges);
+  return isVoid || isBack ? { ...delivery, isCalledOff: true, billKnown: 1 } : delivery;
+}
+
 const isOwed = ({ status }: RiderAssignment) => ACTIVE.has(status) || status === 'delivered';
 
 /**
@@ -43,11 +54,16 @@ export async function withBills(
 ): Promise<RiderAssignment[]> {
   const ids = found.filter(isOwed).map(({ orderId }) => orderId);
   const bills = new Map((await orders.getMany({ businessId }, ids, together)).map((bill) => [bill.id, bill]));
+  const atCounter = ids.filter((id) => !bills.has(id));
+  const sales = new Map(
+    (await salesLedger.getMany({ businessId }, atCounter, together)).map((sale) => [sale.id, sale]),
+  );
   return found.map((delivery) => {
     // Whoever takes the order next collects for it.
     if (!isOwed(delivery)) return { ...delivery, toCollect: 0 };
     const bill = bills.get(delivery.orderId);
-    if (!bill) return delivery;
+    const sale = sales.get(delivery.orderId);
+    if (!bill) return sale ? withSale(delivery, sale) : delivery;
     const { balance, isCancelled } = readOrder(bill);
     // What was bad is paid back after it was brought.
     const isCalledOff = ACTIVE.has(delivery.status) ? !isWaitedFor(bill) : isCancelled;
