@@ -215,7 +215,7 @@ export const creditService = {
       const customer = customerId
         ? { id: customerId }
         : await customerService.findOrCreateCustomer(
-            { businessId, branchId, customerName, ...given, createdBy, isSomebodyElse },
+            { businessId, branchId, customerName, phone: given.phone, createdBy, isSomebodyElse },
             together,
           );
       await keepContact(customer.id, given, createdBy, together);
