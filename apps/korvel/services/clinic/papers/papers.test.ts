@@ -72,6 +72,9 @@ test('a result prints what was answered, and who signed it', async () => {
   expect(html).toMatch(/Specimen<\/small>Blood.*Interpretation<\/small>—/s);
   expect(html).not.toContain('Read this first');
   expect(html).toContain('Finalized 2026-03-02 10:00');
+  // A doctor signs in capitals, too, and is nobody else.
+  const signed = await resultHtml(patient, { ...result, signatureName: 'DR. ANA LIM' }, provider);
+  expect(signed).toContain('DR. ANA LIM</strong><br>Family Medicine');
   // Of a consent, it is what the patient has signed.
   expect(await resultHtml(patient, { ...result, templateKind: 'consent' })).toContain('Read this first');
 });
