@@ -45,6 +45,7 @@ test('the picture for the customer says what the paper says', async () => {
     '10% discount',
     'S/N 77',
     'PHP 50.00 discount',
+    'Accepted by',
   ]) {
     expect(paper).toContain(said);
     screen.getByText(said, { exact: false });
