@@ -29,7 +29,6 @@ export interface OpenUtangDialogProps {
 /** Somebody who buys on utang for the first time, or who stood in the old notebook. */
 export function OpenUtangDialog({ branch, userId, name = '', onOpened, onClose }: OpenUtangDialogProps) {
   const maySetLimit = useCan('credit.edit');
-  // Not by their email: whoever has a new one would be somebody else, with a limit of their own.
   const personOf = (typed: { customerName: string; customerPhone: string; hasNoPhone: boolean }) => ({
     ...branch,
     customerName: typed.customerName,
