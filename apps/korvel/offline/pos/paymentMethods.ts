@@ -31,6 +31,20 @@ export const METHODS_OF_CONTEXT: Readonly<Record<PaymentContext, readonly Paymen
   purchase_order: MONEY,
 };
 
+/** The payments that the counter takes, the usual first. */
+export const COUNTER_METHODS: readonly PaymentMethodKey[] = [
+  'cash',
+  'gcash',
+  'utang',
+  'maya',
+  'card',
+  'qrph',
+  'check',
+  'bank_transfer',
+  'store_credit',
+  'gift_card',
+];
+
 /** Names a payment method, also one that another version or module has written. */
 export const paymentMethodLabel = (method?: string): string =>
   method

@@ -1,5 +1,5 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import type { PaymentMethodKey, SalePlace, TransactionDraft } from '@/apps/korvel/offline/pos/types';
+import type { SalePlace, TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { findOrder } from '@/apps/korvel/services/orders/changeOrder';
@@ -24,20 +24,6 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, isSameMoney } from '@/platform/values/money';
 import { billOfSale } from './openBills';
-
-/** The payments that the counter takes, the usual first. */
-export const COUNTER_METHODS: readonly PaymentMethodKey[] = [
-  'cash',
-  'gcash',
-  'utang',
-  'maya',
-  'card',
-  'qrph',
-  'check',
-  'bank_transfer',
-  'store_credit',
-  'gift_card',
-];
 
 const isSaleOf = (draft: TransactionDraft, sale: SaleTransaction) =>
   isSameMoney(sale.total, draft.total) && goodsTextOf(sale.items) === goodsTextOf(draft.items);
