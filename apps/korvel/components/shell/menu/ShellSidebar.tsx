@@ -16,6 +16,7 @@ export interface ShellSidebarProps {
   role: KorvelRole;
   permissions: readonly string[];
   canSwitchWorkspace: boolean;
+  hasViews: boolean;
   onSwitchWorkspace: () => void;
   /** The page that is open, with what it was asked to show. */
   here: string;
