@@ -45,7 +45,7 @@ export function usePhotoWork({ scope, item, onDone }: PhotoWorkOptions) {
     act(source, async () => {
       if (!item) return;
       try {
-        const picked = await pickImage({ source });
+        const picked = await pickImage({ source, crop: [1, 1] });
         if (picked.status === 'denied') {
           setMessage('Allow camera access to take photos, or use Choose File instead.');
         }
