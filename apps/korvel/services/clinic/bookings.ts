@@ -91,7 +91,7 @@ async function linesOf(branch: BranchScope, plan: Pick<VisitPlan, 'lines'>) {
     const item = items.find((each) => each.id === serviceId);
     if (!service || !item) throw new UserActionError(INCOMPLETE);
     const provider = providers.find((each) => each.id === providerId);
-    cart.clearCart();
+    cart.startFreshSale();
     // The till charges it like any other goods.
     cart.addProduct({ ...toPosProductShell(item, undefined), status: 'available' });
     const [line] = cart.view().cart;

@@ -313,7 +313,7 @@ export function CartPanel(props: CartPanelProps) {
       destructive: true,
     };
     if (!(await confirm(question))) return;
-    cart.clearCart();
+    cart.startFreshSale();
     onEmptied();
   }
   const { changeQuantity, countDialog } = useQuantityChange(cart);

@@ -147,7 +147,7 @@ test('what a customer was told to pay stays when the owner changes the tax, and 
   await settle();
   cart.addProduct(coffee, true);
   expect(view().due).toBe(200);
-  cart.clearCart();
+  cart.startFreshSale();
   cart.addProduct(coffee);
   expect(view().due).toBe(112);
 });
@@ -194,11 +194,11 @@ test('a cart and its typed payment outlive a crash, but not their end', async ()
   const next = (await start(first.stored())).view();
   expect(next.cart).toHaveLength(1);
   expect(next.payment).toMatchObject({ method: 'gcash', reference: '7001234567' });
-  first.cart.clearCart();
+  first.cart.startFreshSale();
   first.cart.enterPayment({ reference: 'typed late' });
   first.cart.addProduct(coffee);
   expect(first.view().payment).toBeUndefined();
-  first.cart.clearCart();
+  first.cart.startFreshSale();
   await settle();
   expect((await start(first.stored())).view().cart).toEqual([]);
 });
@@ -246,7 +246,7 @@ test('a second tab gives a cart back to whoever looked for something in the stoc
   await first.leave();
   const second = await open();
   expect(second.cart.view().cart).toMatchObject([{ name: coffee.name }]);
-  second.cart.clearCart();
+  second.cart.startFreshSale();
   await second.leave();
   expect((await open()).cart.view().cart).toEqual([]);
 });

@@ -45,7 +45,6 @@ import { openCartKeeper } from './keptCart';
 import {
   type BroughtByCustomer,
   type ClosedOrder,
-  clearedState,
   defaultPosLocalState,
   discountOfRest,
   draftForCheckout,
@@ -266,7 +265,6 @@ export function createPosCart(
       if (id === state.customerId && !sameRecord(brought, state.brought)) set({ ...state, brought });
     },
 
-    clearCart: () => set(clearedState(state)),
     startFreshSale: () => set(freshState(state)),
 
     prepareTransaction: (payments?: readonly DraftPayment[]) =>
