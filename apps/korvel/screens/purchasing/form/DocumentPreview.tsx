@@ -93,7 +93,7 @@ export function DocumentPreview({ look, supplier, draft, onFull }: DocumentPrevi
         {boxes.map(({ title, name, about }) => (
           <View key={title} style={styles.box}>
             <AppText style={styles.label}>{title}</AppText>
-            <AppText numberOfLines={1} style={styles.strong}>
+            <AppText numberOfLines={2} style={styles.strong}>
               {name}
             </AppText>
             <AppText numberOfLines={2} style={styles.small}>
