@@ -247,7 +247,13 @@ export async function searchPosCatalogShell(
     place = page.next;
   } while (place && sold.length < limit);
   const shelf = await withStock(filter, sold);
-  return { records: shelf.filter((_, index) => !isInSizes(sold[index], shelf[index])), next: place ?? null };
+  const inSizes = shelf.flatMap((product, index) => (isInSizes(sold[index], product) ? product.id : []));
+  // Without any size that is still sold, nobody would find the product at all.
+  const sizes = (await getLocalProductsByIds(filter, inSizes)).filter(
+    ({ variantId, status }) => variantId && status === 'active',
+  );
+  const hidden = new Set(sizes.map(({ productId }) => productId));
+  return { records: shelf.filter(({ id }) => !hidden.has(id)), next: place ?? null };
 }
 
 /**
