@@ -26,7 +26,7 @@ interface DishPhotoProps {
 /** The photo of a dish, beside its name and one tap from the camera. */
 export function DishPhoto({ values, onChange, disabled }: DishPhotoProps) {
   const [opened, setOpened] = useState<'menu' | 'icons'>();
-  const { action, pick } = usePhotoPick(onChange);
+  const { action, pick } = usePhotoPick(onChange, { crop: [1, 1] });
   const close = () => setOpened(undefined);
   const hasPhoto = values.thumbnailUri !== '';
   const choice = (key: string, label: string, Icon: typeof Camera, onPress: () => unknown) => ({
