@@ -382,6 +382,22 @@ test.each<[string, string | undefined, string, number, number]>([
   expect(await storedVersions()).toMatchObject({ customers: 10 });
 });
 
+test('a first pull that was cut begins anew where more is shown by then', async () => {
+  const { customers: _, ...versions } = await storedVersions();
+  const cursor = await app.cursors.loadModuleSyncCursor('retail', scope.businessId, scope.branchId);
+  const begun = { customers: { version: 10, next: '0:half' } };
+  await app.cursors.saveModuleSyncCursor({ ...cursor, versions, begun, seen: { orders: 'others' } });
+  app.register({ dataset: 'customers', bootstrap: async () => {} });
+  mockProcedures = {
+    business_module_sync_token: (given) => ({
+      data: { ...(heads({ customers: 10 })(given).data as object), seen: { customers: 'employees:b' } },
+    }),
+    business_module_bootstrap_snapshot: () => ({ data: { records: [], hasMore: false } }),
+  };
+  await app.engine.synchronizeModuleScope(request());
+  expect(mockCalls.flatMap(({ parameters }) => parameters.p_after ?? [])).toEqual(['']);
+});
+
 test('one dataset that fails keeps its place, fails the run, and starves no other', async () => {
   app.register({ dataset: 'catalog' });
   const customers = app.register({ dataset: 'customers', domains: ['customers'] });
