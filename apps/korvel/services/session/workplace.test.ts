@@ -16,6 +16,7 @@ const cases: [KorvelRole, KorvelRole, KorvelRole[] | undefined, KorvelRole, Korv
   ['cashier', 'owner', ['branch_sales_manager'], 'branch_sales_manager', 'branch_sales_manager'],
   ['owner', 'cashier', ['owner'], 'owner', 'cashier'],
   ['owner', 'owner', ['cashier'], 'cashier', 'cashier'],
+  ['cashier', 'cashier', ['owner'], 'owner', 'owner'],
   ['owner_monitor', 'owner', ['owner'], 'owner_monitor', 'owner_monitor'],
 ];
 

@@ -94,8 +94,9 @@ export async function commitSelectedBusinessBranch(
   await saveVerifiedKorvelSession(moved);
   // The cashier of the other branch's counter does not sell here.
   if (session.branchId !== branchId) await setAssignedPosCashier(null).catch(() => undefined);
-  // Cashier View narrows the owner's own view: any other would lead counter staff out of it.
-  const view = isOwnerHere(role) ? choice.role : role;
+  // Cashier View narrows the owner's own view: any other would lead counter staff out of it. An owner who comes back from helping out
+  // elsewhere has asked for none.
+  const view = isOwnerHere(role) && ownsBusiness(own.role) ? choice.role : role;
   const worksThere = (choice.heldRoles?.length ?? 0) > 0;
   const selection = {
     userId: session.userId,
