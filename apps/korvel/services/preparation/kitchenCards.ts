@@ -184,16 +184,17 @@ export function kitchenCardOf(
   const again = shown.filter(({ recallSourceTicketId }) => recallSourceTicketId);
   const recalled = new Set(shown.flatMap(({ recalledLineIds }) => recalledLineIds));
   const ids = new Set(shown.flatMap(({ lineIds }) => lineIds));
+  // Of an order that was called off as a whole, nobody stops what its guests have eaten.
+  const isEaten = ({ kitchen }: LineState) => open.length === 0 && kitchen === 'completed';
+  const isShown = (state: LineState) =>
+    ids.has(state.line.id) && !state.isReplaced && !recalled.has(state.line.id) && !isEaten(state);
   return {
     id: order.id,
     orderNumber: details.number,
     stations: [...new Set(shown.map((ticket) => ticket.station))],
     status: statusOfTickets(shown),
     ticketIds: (open.length > 0 ? open : shown).map(({ id }) => id),
-    dishes: dishesOf(
-      order,
-      made.filter(({ line, isReplaced }) => ids.has(line.id) && !isReplaced && !recalled.has(line.id)),
-    ),
+    dishes: dishesOf(order, made.filter(isShown)),
     receivedAt: first.createdAt,
     isUpdated: shown.some(({ updateKind, recallSourceTicketId }) => updateKind && !recallSourceTicketId),
     deliveries: shown.map(({ deliveryAttemptId }) => deliveryAttemptId),

@@ -162,6 +162,15 @@ test('what was called off stays on the wall until a cook has seen it, on whateve
   expect((await kitchenQueueService.getQueue(branch)).completedCount).toBe(0);
 });
 
+test('guests leave in their second round: the cook reads what is on the stove, and not what they have eaten', async () => {
+  const table = await orderOf(5, [dish('sisig', 'grill')]);
+  await step(table, 'completed');
+  await changeOrder(table, () => ({ lines: [dish('liempo', 'grill')] }));
+  await verticalPosService.sendToPreparation(table);
+  await verticalPosService.cancelOrder({ ...table, reason: 'Left' });
+  expect(await queue()).toEqual(['5 grill cancelled: liempo voided']);
+});
+
 test('a dish that was alone in its round is called off: its cook reads it beside the next, until that is finished', async () => {
   const table = await orderOf(10, [dish('kape', 'bar')]);
   const addRound = async (name: string) => {
