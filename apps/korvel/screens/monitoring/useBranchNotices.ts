@@ -1,11 +1,15 @@
 import { useEffect, useRef } from 'react';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
 import { noticeDomains } from '@/apps/korvel/services/notifications/noticeSources';
 import type { NotificationItem } from '@/apps/korvel/services/notifications/notificationItem';
 import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
+import { isShownBranch } from '@/apps/korvel/services/session/rights/isOwnerHere';
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { tickOf } from './featureList';
 
 export interface WatchedBranch {
   /** Undefined until it is known which branch is shown. */
@@ -25,6 +29,7 @@ export function useBranchNotices({
   isOpen,
 }: WatchedBranch): readonly NotificationItem[] | undefined {
   const role = useKorvelRole();
+  const { branchId: own } = useBusinessWorkspace();
   const { value } = useLoaded({
     of: branch,
     by: { role, isHere, told: told && [told.sourceUpdatedAt, told.notices?.length] },
@@ -32,9 +37,13 @@ export function useBranchNotices({
     load: async () => {
       if (!branch) return undefined;
       const { businessId, branchId } = branch;
-      return isHere
-        ? notificationService.listVisible(businessId, branchId, role)
-        : notificationService.listFromAfar(branch, role, told);
+      if (isHere) return notificationService.listVisible(businessId, branchId, role);
+      const notices = await notificationService.listFromAfar(branch, role, told);
+      const { workspaceMainVisibility: grants } = await getBusinessProfile(businessId);
+      // Whom the owner doesn't show the bills of a branch reads of none here, either.
+      return notices.filter(({ relatedRoute: route = '' }) =>
+        isShownBranch(role, grants, own, branchId, tickOf({ route })),
+      );
     },
   });
 
