@@ -49,7 +49,7 @@ export function PayRow(props: PayRowProps) {
       {worry.message}
     </AppText>
   ) : (
-    <AppText translate={false} muted variant="caption" numberOfLines={2}>
+    <AppText translate={false} muted variant="caption" numberOfLines={3}>
       {workedText(row, say)}
     </AppText>
   );
