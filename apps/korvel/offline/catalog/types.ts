@@ -54,11 +54,17 @@ export interface PricedGoods {
   gives?: MemberPlan;
 }
 
+interface UnitChange extends UnitFact {
+  id: string;
+  /** Of a product: the multipliers of its sizes that come in packages of their own, by their ids. */
+  ofSizes?: Readonly<Record<string, number>>;
+}
+
 /** The unit that prices are for. Another device may still have the goods in the one before. */
 export interface UnitOfPrices {
   unit?: string;
   /** What changes of the unit have said of prices and everybody doesn't know, such as that a sack was 50 kg. */
-  unitChanges?: Array<UnitFact & { id: string }>;
+  unitChanges?: UnitChange[];
 }
 
 /** How it stands with a product's picture. Stored by its place here. */

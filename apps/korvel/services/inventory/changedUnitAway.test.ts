@@ -249,6 +249,7 @@ test('a price that was typed for a kilo, while the office went over to grams, is
   const [counter, office] = [await business.openTill(), await business.openTill()];
   for (const { own } of [counter, office]) await own.saveVerifiedKorvelSession(business.session);
   const inBoxes = { purchasePackName: 'box', purchasePackQuantity: 12 };
+  const inBoxesOfSix = { ...inBoxes, purchasePackQuantity: 6 };
   for (const [first, last, hearsBeforeItTells] of [
     [office, counter, false],
     [office, counter, true],
@@ -258,11 +259,12 @@ test('a price that was typed for a kilo, while the office went over to grams, is
       { unit: 'kg', to: { unit: 'g' }, after: '0.09 g, 0.18 g' },
       // Once the pack is the unit, it says no more how many there are in a box.
       { unit: 'pcs', ...inBoxes, to: { unit: 'box' }, after: '1080 box, 2160 box' },
+      { unit: 'pcs', ...inBoxes, ofSize: inBoxesOfSix, to: { unit: 'box' }, after: '1080 box, 1080 box' },
       // What is sold by length costs the same a meter.
       { unit: 'sheet', tracksMeters: true, metersPerUnit: 3, to: { unit: 'm' }, after: '90 m, 180 m' },
       // Nothing says how many kilos a sack is: the office has said what one of them costs.
       { unit: 'sack', to: { unit: 'kg', sellingPrice: 2 }, after: '2 kg, 4 kg' },
-    ].map((goods) => ({ ...goods, id: randomUUID(), sizeId: randomUUID() }));
+    ].map((goods) => ({ ofSize: {}, ...goods, id: randomUUID(), sizeId: randomUUID() }));
     const pricesAt = async ({ own }: TestTill<Own>) => {
       const items = await Promise.all(
         shelf.flatMap(({ id, sizeId }) =>
@@ -275,7 +277,7 @@ test('a price that was typed for a kilo, while the office went over to grams, is
       await until(async () => (await pricesAt(till)) === expected, 30_000).catch(() => undefined);
       expect(await pricesAt(till)).toBe(expected);
     };
-    for (const { id, sizeId, to: _, after: __, ...goods } of shelf) {
+    for (const { id, sizeId, to: _, after: __, ofSize, ...goods } of shelf) {
       const sugar = { ...branch, name: 'Asukal', categoryId: '', sellingPrice: 80 };
       await office.own.createProduct({ ...sugar, ...goods, id });
       await office.own.createVariant({
@@ -284,9 +286,13 @@ test('a price that was typed for a kilo, while the office went over to grams, is
         id: sizeId,
         name: 'Pula',
         sellingPrice: 160,
+        ...ofSize,
       });
     }
-    await comesTo(counter, '80 kg, 160 kg, 80 pcs, 160 pcs, 80 sheet, 160 sheet, 80 sack, 160 sack');
+    await comesTo(
+      counter,
+      '80 kg, 160 kg, 80 pcs, 160 pcs, 80 pcs, 160 pcs, 80 sheet, 160 sheet, 80 sack, 160 sack',
+    );
     for (const till of [counter, office]) till.setOnline(false);
     for (const { id, sizeId, to } of shelf) {
       await counter.own.bulkUpdateProducts(branch, [id], { sellingPrice: 90 });
