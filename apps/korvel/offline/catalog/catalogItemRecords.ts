@@ -134,6 +134,11 @@ const ofPackage = [
   'purchaseUnitCost',
 ] as const;
 
+/** For goods that come as their product does. */
+export const noPackage: Partial<PricedGoods> = Object.fromEntries(
+  ofPackage.map((field) => [field, undefined]),
+);
+
 /** These details an item takes from its variant, where that has them. */
 const detailsOfVariant = [
   'tracksMeters',

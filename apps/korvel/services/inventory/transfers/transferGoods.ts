@@ -1,4 +1,4 @@
-import { ownOfSize, pricedGoodsOf } from '@/apps/korvel/offline/catalog/catalogItemRecords';
+import { noPackage, ownOfSize, pricedGoodsOf } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import {
   findCodeOwners,
@@ -28,6 +28,7 @@ import type {
   TransferLot,
 } from '@/apps/korvel/offline/inventory/transfers/types';
 import type { StockLevel } from '@/apps/korvel/offline/inventory/types';
+import { unitsIn } from '@/apps/korvel/offline/inventory/units';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { idsAnew } from '@/apps/korvel/offline/sync/sentRemovals';
@@ -212,9 +213,11 @@ async function createSizeHere(arrival: Arrival, sizeOf: PricedGoods, together: T
   const known =
     named.find(({ id, status }) => id === line.targetProductId && status === 'active') ??
     (await findStocked(branch, sizeOf, together));
-  const productId =
-    known && !known.variantId ? known.productId : (await createProductHere(arrival, together)).id;
-  const own = ownOfSize(line, sizeOf);
+  const { id: productId, unit } =
+    known && !known.variantId ? known : await createProductHere(arrival, together);
+  // A package of one piece is no case: 24 pieces would be 24 cases where those are counted.
+  const isCountedAlike = unitsIn(line.unit, unit, []) === 1;
+  const own = { ...ownOfSize(line, sizeOf), ...(!isCountedAlike && noPackage) };
   return createVariant(
     {
       ...own,
@@ -310,8 +313,9 @@ export async function ensureReceivingItem(
     const { id: productId, sellingPrice } = await createProductHere(arrival, together);
     return { productId, sellingPrice, unit };
   }
-  const { id: variantId, productId, sellingPrice } = await createSizeHere(arrival, sizeOf, together);
-  return { productId, variantId, sellingPrice, unit };
+  const made = await createSizeHere(arrival, sizeOf, together);
+  const { id: variantId, productId, sellingPrice } = made;
+  return { productId, variantId, sellingPrice, unit: made.unit ?? unit };
 }
 
 export type Repriced = CatalogProduct | CatalogVariant;
