@@ -15,7 +15,7 @@ import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/sto
 import { type StockItem, summedLevels } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/types';
 import { getUnitRule, normalizeVerticalUnit } from '@/apps/korvel/offline/inventory/unitRules';
-import { unitFactsOf, unitsIn } from '@/apps/korvel/offline/inventory/units';
+import { type Measured, unitFactsOf, unitsIn } from '@/apps/korvel/offline/inventory/units';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type ProductPatch, updateVariant } from '@/apps/korvel/services/catalog/goodsWrites';
@@ -23,7 +23,7 @@ import { withPriceFromCost } from '@/apps/korvel/services/catalog/markupPricing'
 import type { ProductEditorValue } from '@/apps/korvel/services/catalog/productEditorValue';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
-import { saveUnitConversion } from './recipes/recipeService';
+import { keepUnitConversion } from './recipes/recipeService';
 
 type Change = Pick<MovementInput, 'unit' | 'unitBefore' | 'unitFactor'>;
 type InUnit = Pick<MovementInput, 'unitCost' | 'peak' | 'lots'>;
@@ -94,21 +94,22 @@ async function convertAlerts(
   );
 }
 
+type Counted = Measured & Pick<CatalogProduct, 'id' | 'businessId'>;
+
 const isCount = (unit: string) => (getUnitRule(unit)?.dimension ?? 'count') === 'count';
 
 /**
  * Keeps what the goods have said by their pack and no longer do: a box that is the unit itself by now holds 24 pieces all the same, for
  * recipes, other branches and the way back. Once a pack says it again, that alone does: somebody may type another.
  */
-async function keepUnitsKnown(
-  before: CatalogProduct,
-  after: CatalogProduct,
+export async function keepUnitsKnown(
+  before: Counted,
+  after: Counted,
   { factor }: Conversion,
   together: Together,
 ): Promise<void> {
   const { businessId, id: itemId } = before;
-  const says = (goods: CatalogProduct) =>
-    unitsIn(before.unit, after.unit, unitFactsOf(goods, [], [])) !== undefined;
+  const says = (goods: Counted) => unitsIn(before.unit, after.unit, unitFactsOf(goods, [], [])) !== undefined;
   if (says(after)) {
     const kept = await unitConversions.find(
       { businessId },
@@ -137,7 +138,7 @@ async function keepUnitsKnown(
       multiplier: 1,
     };
     const inUnits = roundQuantity(multiplier * inMeasure);
-    await saveUnitConversion({ businessId, itemId, fromUnit, toUnit, multiplier: inUnits }, together);
+    await keepUnitConversion({ businessId, itemId, fromUnit, toUnit, multiplier: inUnits }, together);
   }
 }
 

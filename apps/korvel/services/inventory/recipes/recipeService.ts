@@ -194,11 +194,10 @@ export async function endRecipes(scope: Business, productId: string, together: T
 export type NewConversion = Business & UnitConversion & Partial<Pick<StoredConversion, 'label' | 'active'>>;
 
 /** Keeps one conversion for each unit, item and kind of measure: a pack size that was typed anew takes the place of the old one. */
-export async function saveUnitConversion(
+export function keepUnitConversion(
   conversion: NewConversion,
   together?: Together,
 ): Promise<StoredConversion> {
-  await requireRight('products.edit');
   const { dimensionalType, precision } = validateUnitConversion(conversion);
   const { businessId, itemId = '', fromUnit } = conversion;
   const id = namedUuid('unit conversion', itemId, normalizeVerticalUnit(fromUnit), dimensionalType);
@@ -216,4 +215,12 @@ export async function saveUnitConversion(
     const [saved = next] = await unitConversions.save([next], all);
     return saved;
   });
+}
+
+export async function saveUnitConversion(
+  conversion: NewConversion,
+  together?: Together,
+): Promise<StoredConversion> {
+  await requireRight('products.edit');
+  return keepUnitConversion(conversion, together);
 }

@@ -13,6 +13,8 @@ import type {
   PricedGoods,
 } from '@/apps/korvel/offline/catalog/types';
 import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
+import { conversionBy, pricesAnewIn } from '@/apps/korvel/offline/inventory/pricesInUnit';
+import { unitConversions } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
   lotsForMovement,
@@ -28,7 +30,7 @@ import type {
   TransferLot,
 } from '@/apps/korvel/offline/inventory/transfers/types';
 import type { StockLevel } from '@/apps/korvel/offline/inventory/types';
-import { unitsIn } from '@/apps/korvel/offline/inventory/units';
+import { unitFactsOf, unitsIn } from '@/apps/korvel/offline/inventory/units';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { idsAnew } from '@/apps/korvel/offline/sync/sentRemovals';
@@ -41,6 +43,7 @@ import {
   updateVariant,
 } from '@/apps/korvel/services/catalog/goodsWrites';
 import { productIconKeyFromUri } from '@/apps/korvel/services/catalog/productIcons';
+import { keepUnitsKnown } from '@/apps/korvel/services/inventory/changedUnit';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { searchForm } from '@/platform/values/searchForm';
@@ -215,14 +218,23 @@ async function createSizeHere(arrival: Arrival, sizeOf: PricedGoods, together: T
     (await findStocked(branch, sizeOf, together));
   const { id: productId, unit } =
     known && !known.variantId ? known : await createProductHere(arrival, together);
-  // A package of one piece is no case: 24 pieces would be 24 cases where those are counted.
-  const isCountedAlike = unitsIn(line.unit, unit, []) === 1;
-  const own = { ...ownOfSize(line, sizeOf), ...(!isCountedAlike && noPackage) };
-  return createVariant(
+  const own = ownOfSize(line, sizeOf);
+  const { purchasePackQuantity, purchaseUnitCost, metersPerUnit } = own;
+  const { businessId } = branch;
+  const ofSource = { where: 'item = ?', params: [line.sourceVariantId ?? ''] };
+  const said = await unitConversions.find({ businessId }, ofSource, together);
+  const holding = said.filter(({ active }) => active !== false);
+  const units = unitsIn(line.unit, unit, unitFactsOf({ ...own, unit: line.unit }, holding, []));
+  const conversion = units === undefined ? undefined : conversionBy(units);
+  const size = await createVariant(
     {
       ...own,
+      // A package of one piece is no case: 24 pieces would be 24 cases where those are counted.
+      ...(conversion
+        ? pricesAnewIn({ purchasePackQuantity, purchaseUnitCost, metersPerUnit }, conversion)
+        : noPackage),
       ...(await freeCodes(branch, own, together)),
-      businessId: branch.businessId,
+      businessId,
       branchId: branch.branchId,
       id: freeId(named, line.targetVariantId),
       productId,
@@ -232,6 +244,10 @@ async function createSizeHere(arrival: Arrival, sizeOf: PricedGoods, together: T
     },
     together,
   );
+  // A case of 12 is none of 24 there, either.
+  if (conversion)
+    await keepUnitsKnown({ ...size, ...own, unit: line.unit }, { ...size, unit }, conversion, together);
+  return size;
 }
 
 /**
