@@ -38,7 +38,8 @@ export function OnFile({
       {question ? <AppText>{question}</AppText> : null}
       {people.map((person) => (
         <Tappable key={person.id} onPress={() => onChoose(person)} style={styles.person}>
-          <CustomerBadge customer={person} />
+          {/* A father and a son may have one name and number. */}
+          <CustomerBadge customer={person} details={people.length > 1 ? person.email : undefined} />
         </Tappable>
       ))}
     </View>
