@@ -116,7 +116,9 @@ export function understandTable({ name, isSheet, rows }: FileTable, columns: Col
     const [first] = free;
     if (first === undefined) return [];
     taken.add(first);
-    return [[column, free] as const];
+    // Under "Menu" may stand "Lunch": a line without a name isn't called so.
+    const isLoose = (place: number) => LOOSE.has(headings[place] ?? '');
+    return [[column, free.filter((place) => isLoose(place) === isLoose(first))] as const];
   });
   const readers = new Map(
     places
