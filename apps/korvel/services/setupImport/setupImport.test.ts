@@ -4,6 +4,7 @@ import { isInternalBarcode } from '@/apps/korvel/offline/catalog/productCodes';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { recordStock, stockLevels } from '@/apps/korvel/offline/inventory/stockLedger';
+import { updateProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { listCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import type { FileChoices } from '@/apps/korvel/services/imports/fileImport';
@@ -191,6 +192,11 @@ test('the Coke on a menu is counted once a list has its stock, and stays one', a
     { name: 'Coke', currentStock: 24 },
   ]);
   expect(await goods()).toEqual(['Coke 30', 'Sisig 180']);
+  // Who no longer counts it only reads the list again for its prices.
+  const [coke] = (await pageLocalProducts({ ...branch, query: 'Coke' })).records;
+  await updateProduct(branch, coke?.productId ?? '', { inventoryPolicy: 'none' });
+  await save(stock);
+  expect((await inventoryRepository.page(branch)).records).toEqual([]);
 });
 
 test("a list that is headed in people's own words is one of goods", async () => {

@@ -231,12 +231,18 @@ async function importRows(
       current && saidForUnit({ ...line, fields: changesOf(line, current) }, matches.get(row)).fields;
     const inUnit = current && told && (await stockInNewUnit(current, told, row.stock, together));
     recounted.push(...(inUnit?.movements ?? []));
-    // That Coke is a dish, which nobody counts, until a list says how many there are.
+    // That Coke is a dish, which nobody counts, until a list first says how many there are. Where it was counted before, somebody has
+    // chosen to stop.
     const isDish = current?.itemKind === 'menu_item' && current.inventoryPolicy === 'none';
+    const isFirstCount =
+      isDish &&
+      row.stock &&
+      !leavesStock &&
+      !(await levelsOf(scope, [{ productId: current.id }], together)).some(isStockKnown);
     const product: CatalogProduct = current
       ? withPriceFromCost(current, {
           ...current,
-          ...(isDish && row.stock && !leavesStock && { inventoryPolicy: 'direct' }),
+          ...(isFirstCount && { inventoryPolicy: 'direct' }),
           ...inUnit?.patch,
           ...(categoryId && { categoryId }),
           status: 'active',
