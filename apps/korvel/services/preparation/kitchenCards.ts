@@ -188,13 +188,16 @@ export function kitchenCardOf(
   const isEaten = ({ kitchen }: LineState) => open.length === 0 && kitchen === 'completed';
   const isShown = (state: LineState) =>
     ids.has(state.line.id) && !state.isReplaced && !recalled.has(state.line.id) && !isEaten(state);
+  const dishes = dishesOf(order, made.filter(isShown));
+  // Another station still has something to stop.
+  if (open.length === 0 && dishes.length === 0) return undefined;
   return {
     id: order.id,
     orderNumber: details.number,
     stations: [...new Set(shown.map((ticket) => ticket.station))],
     status: statusOfTickets(shown),
     ticketIds: (open.length > 0 ? open : shown).map(({ id }) => id),
-    dishes: dishesOf(order, made.filter(isShown)),
+    dishes,
     receivedAt: first.createdAt,
     isUpdated: shown.some(({ updateKind, recallSourceTicketId }) => updateKind && !recallSourceTicketId),
     deliveries: shown.map(({ deliveryAttemptId }) => deliveryAttemptId),

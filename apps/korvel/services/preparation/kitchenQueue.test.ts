@@ -165,10 +165,13 @@ test('what was called off stays on the wall until a cook has seen it, on whateve
 test('guests leave in their second round: the cook reads what is on the stove, and not what they have eaten', async () => {
   const table = await orderOf(5, [dish('sisig', 'grill')]);
   await step(table, 'completed');
-  await changeOrder(table, () => ({ lines: [dish('liempo', 'grill')] }));
+  await changeOrder(table, () => ({ lines: [dish('liempo', 'grill'), dish('kape', 'bar')] }));
   await verticalPosService.sendToPreparation(table);
+  await step(table, 'completed', 'bar');
   await verticalPosService.cancelOrder({ ...table, reason: 'Left' });
-  expect(await queue()).toEqual(['5 grill cancelled: liempo voided']);
+  expect(await queue('grill')).toEqual(['5 grill cancelled: liempo voided']);
+  // Whoever has nothing left to stop is shown no card without a dish.
+  expect(await queue('bar')).toEqual([]);
 });
 
 test('a dish that was alone in its round is called off: its cook reads it beside the next, until that is finished', async () => {
