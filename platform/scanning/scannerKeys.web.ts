@@ -5,14 +5,23 @@ export const hearsScannersAnywhere = true;
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
+interface Before {
+  field: Field;
+  value: string;
+  start: number | null;
+  end: number | null;
+}
+
 const isField = (element: EventTarget | null): element is Field =>
   element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
 
-/** Fills the field as if somebody had typed: React hears of it, too. */
-function setValue(field: Field, value: string) {
+/** Fills the field as if somebody had typed: React hears of it, too. What was marked is marked again, and goes with the next key. */
+function restore({ field, value, start, end }: Before) {
   const kind = field instanceof HTMLInputElement ? HTMLInputElement : HTMLTextAreaElement;
   Object.getOwnPropertyDescriptor(kind.prototype, 'value')?.set?.call(field, value);
   field.dispatchEvent(new Event('input', { bubbles: true }));
+  // A field for an email or a number knows no place in its text.
+  if (start !== null) field.setSelectionRange(start, end);
 }
 
 /**
@@ -21,7 +30,7 @@ function setValue(field: Field, value: string) {
  */
 export function listenToScanner(onScan: (code: string) => void): () => void {
   const keys = new ScannedKeys();
-  let before: { field: Field; value: string } | undefined;
+  let before: Before | undefined;
   let scannedAt = Number.NEGATIVE_INFINITY;
 
   function hear(event: KeyboardEvent) {
@@ -29,7 +38,9 @@ export function listenToScanner(onScan: (code: string) => void): () => void {
     const { isFirst, code } = keys.press(event.key, event.timeStamp);
     if (isFirst) {
       const { target } = event;
-      before = isField(target) ? { field: target, value: target.value } : undefined;
+      before = isField(target)
+        ? { field: target, value: target.value, start: target.selectionStart, end: target.selectionEnd }
+        : undefined;
     }
     // Some scanners end with two: the second one would press a button.
     const isSecondEnter = event.key === 'Enter' && event.timeStamp - scannedAt <= MOST_BETWEEN_MS;
@@ -38,7 +49,7 @@ export function listenToScanner(onScan: (code: string) => void): () => void {
     event.stopImmediatePropagation();
     if (code === undefined) return;
     scannedAt = event.timeStamp;
-    if (before?.field.isConnected) setValue(before.field, before.value);
+    if (before?.field.isConnected) restore(before);
     onScan(code);
   }
 
