@@ -1,3 +1,4 @@
+import { setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import {
@@ -38,4 +39,13 @@ test('counter staff in Cashier View choose no other view, whose rights it would 
   const { selected } = await commitSelectedBusinessBranch(asked, session('owner'));
   await cashierViewModeService.exit();
   expect(selected.role).toBe('owner');
+});
+
+test('whoever took over the till of an owner who helps out does not get into the shop of that owner', async () => {
+  await saveVerifiedKorvelSession(session('cashier'));
+  await setAssignedPosCashier({ employeeId: 'lito', name: 'Lito' });
+  const home = { businessId: 'C', branchId: 'Z', role: 'cashier', heldRoles: ['owner'] } as const;
+  await expect(commitSelectedBusinessBranch(home, session('cashier'))).rejects.toThrow('Log in again');
+  expect(await loadVerifiedKorvelSession()).toMatchObject({ branchId: 'X', role: 'cashier' });
+  await commitSelectedBusinessBranch({ ...home, heldRoles: ['cashier'] }, session('cashier'));
 });

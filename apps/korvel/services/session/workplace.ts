@@ -1,4 +1,4 @@
-import { setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
+import { getAssignedPosCashier, setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
@@ -13,6 +13,7 @@ import { clearLocalOwnerSession } from '@/apps/korvel/services/session/accounts/
 import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import {
   clearSelectedBusinessBranch,
   getSelectedBusinessBranch,
@@ -82,6 +83,9 @@ export async function commitSelectedBusinessBranch(
   const verified = await loadVerifiedKorvelSession().catch(() => null);
   const own = verified?.userId === session.userId && ownsBusiness(verified.role) ? verified : session;
   const role = roleInBranch(own.role, choice.heldRoles);
+  // Whoever took over the till of a colleague sells by that login, and has no part in what it may do elsewhere.
+  const isOtherRole = session.branchId !== branchId && role !== own.role && !ownsBusiness(own.role);
+  if (isOtherRole && (await getAssignedPosCashier())) throw new UserActionError('Log in again to go on.');
   const moved: KorvelSession = {
     ...session,
     businessId,
