@@ -114,6 +114,7 @@ export function EmployeeDetails(props: EmployeeDetailsProps) {
   // The owner may show the people of another branch and not what they earn.
   const grants = getCachedBusinessProfile(branch.businessId)?.workspaceMainVisibility;
   const isPayShown = isShownBranch(viewer, grants, here, branchId, 'payroll');
+  const mayOpenPay = maySeePay && isPayShown;
 
   async function terminate() {
     const sure = await confirm({
@@ -203,9 +204,9 @@ export function EmployeeDetails(props: EmployeeDetailsProps) {
         title={name}
         onClose={onClose}
         footer={
-          isPayShown ? (
+          mayOpenPay || mayEdit ? (
             <View style={[atoms.row, atoms.grow]}>
-              {maySeePay ? (
+              {mayOpenPay ? (
                 <KitButton
                   label="Payslips"
                   tone="secondary"
