@@ -83,10 +83,11 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
         .sort()
         .at(-1),
   },
-  version: 3,
+  version: 4,
   changes: {
     2: ['is_open', 'balance', 'total', 'debt_status', 'owed', 'owed_by', 'dealings'],
     3: ['dealings'],
+    4: ['owed_by', 'dealings'],
   },
   adds: additionsOfOrder,
   addsVersion: 4,
