@@ -57,7 +57,7 @@ export function EmployeesTab({ branch, period, report, onOpen }: ReportTabProps)
           <FigureCards
             figures={[
               {
-                label: 'Next payday',
+                label: 'Next Payroll',
                 value: pay && dayText(pay.next),
                 hint: 'The last day that it pays for',
                 onPress: openPay,
