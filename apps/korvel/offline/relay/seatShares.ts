@@ -71,7 +71,7 @@ export const isCounter = (seat: string): boolean => sharesOf(seat).reads.include
 const SHOWN_DETAILS = new Set([
   ...['number', 'tableLabel', 'orderType', 'fulfillmentType', 'stage'],
   ...['readyAt', 'eventDate', 'kitchenPrepAt'],
-  ...['cancelled', 'unused', 'kitchen', 'round', 'isDone'],
+  ...['cancelled', 'unused', 'kitchen', 'round', 'isDone', 'isVoidSeen'],
 ]);
 
 /**
