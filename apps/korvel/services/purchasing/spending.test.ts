@@ -145,6 +145,29 @@ test('checks that a supplier was given for later days stay beside each other unt
   jest.useRealTimers();
 });
 
+test('a check that a supplier has waits for its day, whatever is paid until then, and is gone once it was cashed', async () => {
+  jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate'] });
+  const [inApril, inMay, inJune] = [businessDateIn(10), businessDateIn(30), businessDateIn(60)];
+  const billed = { ...branch, amount: 2000, billDate: philippineBusinessDate(), dueDate: businessDateIn(90) };
+  const { id } = await supplierBills.create({ ...billed, supplierName: 'Luzon Feeds', billNumber: 'LF-13' });
+  const payAfter = async (days: number, ...parts: Array<[reference: string, paidAt?: string]>) => {
+    jest.setSystemTime(Date.now() + days * 24 * 60 * 60 * 1000 + 1);
+    await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+    const paid = parts.map(([reference, paidAt]) => ({
+      reference,
+      paidAt,
+      amount: 500,
+      method: reference ? ('check' as const) : ('cash' as const),
+    }));
+    const { agreed, dueDate } = await supplierBills.pay(branch, id, paid, { key: JSON.stringify(parts) });
+    return [agreed.map(({ reference }) => reference).join(), dueDate];
+  };
+  expect(await payAfter(0, ['778', inApril], ['779', inMay])).toEqual(['778,779', inApril]);
+  expect(await payAfter(0, [''])).toEqual(['778,779', inApril]);
+  expect(await payAfter(10, ['778'], ['780', inJune])).toEqual(['779,780', inMay]);
+  jest.useRealTimers();
+});
+
 test('the sums are those of the list, which ends with what was paid', async () => {
   for (const [days, amount] of [
     [-1, 1],
