@@ -49,7 +49,8 @@ export function standingOf({
     if (entry.at > agreedAt) paidSince += beside;
     if (balance <= CENTAVO_TOLERANCE) settledAt ??= entry.at;
   }
-  const held = balance > CENTAVO_TOLERANCE ? checks.filter((check) => check.amount > 0) : [];
+  // What is paid beyond the rest was for the next check.
+  const held = scheduleOf(balance, [], checks).instalments;
   const rest = held.reduce((left, check) => left - check.amount, balance);
   const schedule = scheduleOf(rest, [{ dueDate, amount }], promises, paidSince);
   const [next = dueDate] = [schedule.dueDate ?? [], ...held.map(({ day }) => day)].flat().sort();

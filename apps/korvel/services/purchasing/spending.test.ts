@@ -147,8 +147,8 @@ test('checks that a supplier was given for later days stay beside each other unt
 
 test('a check that a supplier has waits for its day, whatever is paid until then, and is gone once it was cashed', async () => {
   jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate'] });
-  const [inApril, inMay, inJune] = [businessDateIn(10), businessDateIn(30), businessDateIn(60)];
-  const billed = { ...branch, amount: 2000, billDate: philippineBusinessDate(), dueDate: businessDateIn(90) };
+  const [inApril, inMay, inJune, inJuly] = [10, 30, 60, 90].map(businessDateIn);
+  const billed = { ...branch, amount: 3000, billDate: philippineBusinessDate(), dueDate: businessDateIn(90) };
   const { id } = await supplierBills.create({ ...billed, supplierName: 'Luzon Feeds', billNumber: 'LF-13' });
   const payAfter = async (days: number, ...parts: Array<[reference: string, paidAt?: string]>) => {
     jest.setSystemTime(Date.now() + days * 24 * 60 * 60 * 1000 + 1);
@@ -159,12 +159,16 @@ test('a check that a supplier has waits for its day, whatever is paid until then
       amount: 500,
       method: reference ? ('check' as const) : ('cash' as const),
     }));
-    const { agreed, dueDate } = await supplierBills.pay(branch, id, paid, { key: JSON.stringify(parts) });
+    const { agreed, dueDate } = await supplierBills.pay(branch, id, paid, { key: `${days} ${parts}` });
     return [agreed.map(({ reference }) => reference).join(), dueDate];
   };
   expect(await payAfter(0, ['778', inApril], ['779', inMay])).toEqual(['778,779', inApril]);
   expect(await payAfter(0, [''])).toEqual(['778,779', inApril]);
-  expect(await payAfter(10, ['778'], ['780', inJune])).toEqual(['779,780', inMay]);
+  // They hear on the day of the next one that it was cashed.
+  expect(await payAfter(30, ['778'], ['780', inJune])).toEqual(['779,780', inMay]);
+  expect(await payAfter(0, ['779'], ['781', inJuly])).toEqual(['780,781', inJune]);
+  // The rest, and cash in place of a check.
+  expect(await payAfter(29, [''], [''])).toEqual(['781', inJuly]);
   jest.useRealTimers();
 });
 
