@@ -135,6 +135,8 @@ export const products = declareRecords<CatalogProduct>({
   cloud: {
     table: 'korvel_products',
     order: 11,
+    // They say how many pieces are in a case: without that, no other branch can follow the price of one.
+    after: ['unit_conversions'],
     inUnitOf,
     ...cloudForm([
       ...priceColumns,
