@@ -24,7 +24,7 @@ const COLUMNS = `business_id, branch_id, status, name_form, id, product_id, vari
   item_kind, inventory_policy, search_text, branch, category, photo, marks`;
 
 /** Raised with every change of what follows: the list is then made anew. */
-const LAYOUT = '7';
+const LAYOUT = '8';
 
 const numberOf = (name: string) => `(SELECT number FROM catalog_numbers WHERE name = ${name})`;
 const BRANCH = "p.business_id || ' ' || p.branch_id";
