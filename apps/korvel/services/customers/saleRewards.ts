@@ -45,6 +45,7 @@ async function giveStamps(sale: SaleTransaction, programs: readonly RewardProgra
     const goods = sale.items.filter((line) => !isCharge(line) && !line.claimCode);
     const lines = goods.map((line) => ({
       productId: line.productId ?? '',
+      variantId: line.variantId,
       sku: line.sku,
       itemKind: line.itemKind,
       name: line.name,
