@@ -51,6 +51,22 @@ test('whoever is given a role can work in it, unless the owner has switched it o
   expect(isRoleActive('branch_sales_manager', state, branch)).toBe(false);
 });
 
+test('a role that is given in two branches without a network goes up for both', async () => {
+  mockPush.mockRejectedValue(new Error('Failed to fetch'));
+  for (const scope of [branch, other]) await roleManagementService.openRole('vertical_operator', scope);
+  const waiting = async () =>
+    (await roleManagementService.refresh(branch)).overrides
+      .filter(({ syncStatus }) => syncStatus === 'pending')
+      .map(({ branchId }) => branchId);
+  // A branch that was closed meanwhile takes nothing, and holds up nobody.
+  mockPush.mockImplementation(async (_to, { branchId }) => {
+    if (branchId === other.branchId) throw new Error('No such branch');
+  });
+  expect(await waiting()).toEqual([other.branchId]);
+  mockPush.mockResolvedValue(undefined);
+  expect(await waiting()).toEqual([]);
+});
+
 test('in a clinic, only people who see everybody’s patients are given what names them all', async () => {
   const clinic = { ...branch, businessVertical: 'clinic' } as const;
   const give = (...rights: string[]) =>

@@ -177,10 +177,13 @@ async function pushNowOrLater(override: RolePermissionOverride): Promise<void> {
   });
 }
 
+/** Without a network, somebody may have been given a role in several branches. Those that nobody looks at from here hold up nothing. */
 async function flush(branch: BranchScope): Promise<void> {
   const { overrides } = await roleSettings.load();
   for (const override of overrides) {
-    if (override.syncStatus === 'pending' && belongsTo(override, branch)) await push(override);
+    if (override.syncStatus !== 'pending' || override.businessId !== branch.businessId) continue;
+    const sending = push(override);
+    await (belongsTo(override, branch) ? sending : sending.catch(ignore));
   }
 }
 
