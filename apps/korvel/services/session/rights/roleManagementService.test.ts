@@ -51,6 +51,13 @@ test('whoever is given a role can work in it, unless the owner has switched it o
   expect(isRoleActive('branch_sales_manager', state, branch)).toBe(false);
 });
 
+test('whoever is the next to get a role waits for no answer', async () => {
+  const third = { ...branch, branchId: '44444444-4444-4444-8444-444444444444' };
+  await roleManagementService.setRoleActive('vertical_operator', true, third);
+  await roleManagementService.openRole('vertical_operator', third);
+  expect(mockPull).not.toHaveBeenCalled();
+});
+
 test('a role that is given in two branches without a network goes up for both', async () => {
   mockPush.mockRejectedValue(new Error('Failed to fetch'));
   for (const scope of [branch, other]) await roleManagementService.openRole('vertical_operator', scope);
