@@ -1,5 +1,7 @@
+import { takeTillKey } from '@/apps/korvel/offline/devices/tillKeys';
 import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { isDeviceRemoved } from '@/apps/korvel/services/session/till/tillSignIn';
 import { registerOwnerBusinessSnapshot } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import {
   getOpenPasswordlessWorkspace,
@@ -42,4 +44,15 @@ test('an owner without an e-mail signs out and finds the way back, also without 
     branchId: 'main',
     branchName: 'Palengke',
   });
+});
+
+test('an owner without an e-mail is back for good on a device that was disconnected', async () => {
+  const business = await registerOwnerBusinessSnapshot(store);
+  for (const branchId of ['main', 'plaza']) {
+    await takeTillKey(
+      { businessId: 'store', branchId },
+      { id: branchId, secret: 'any', businessId: 'store', isDisconnected: true },
+    );
+  }
+  expect(await isDeviceRemoved(await returnToPasswordlessWorkspace(business))).toBe(false);
 });

@@ -1,3 +1,4 @@
+import { letHolderStay } from '@/apps/korvel/offline/devices/tillKeys';
 import { returnKeptOwner } from '@/apps/korvel/offline/session/keptOwnerAccounts';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
@@ -31,6 +32,8 @@ export async function returnToPasswordlessWorkspace(business: OwnerBusinessRecor
   const { businessId, defaultBranchId: branchId, businessType: businessVertical, ownerUserId } = business;
   if (await hasActiveSupabaseSession()) await signOutCurrentUser();
   await returnKeptOwner(ownerUserId);
+  // A PIN gives them no new sign-in. A full device must not keep anybody out either.
+  await letHolderStay(businessId).catch(() => undefined);
   return enterWorkplace({
     userId: ownerUserId,
     firstName: firstNameOf(business.ownerName) ?? 'Owner',
