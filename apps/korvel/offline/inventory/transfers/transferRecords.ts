@@ -38,6 +38,8 @@ const { toRow, fromRow } = sameFields<InventoryTransfer>([
 export const inventoryTransfers = declareRecords<InventoryTransfer>({
   name: 'inventory_transfers',
   isSearched: true,
+  version: 2,
+  changes: { 2: ['search'] },
   columns: {
     source: ({ sourceBranchId }) => sourceBranchId,
     target: ({ targetBranchId }) => targetBranchId,
