@@ -53,6 +53,7 @@ export function GoodsField<Item extends { id: string; name: string }>({
         <KitListRow
           key={item.id}
           translate={false}
+          wraps
           title={item.name}
           right={detailsOf(item)}
           last={index === found.length - 1}

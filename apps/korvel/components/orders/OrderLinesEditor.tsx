@@ -80,6 +80,7 @@ export function OrderLinesEditor({ cart, below }: OrderLinesEditorProps) {
             <KitListRow
               key={product.id}
               translate={false}
+              wraps
               title={product.name}
               subtitle={product.category}
               right={formatPrice(product.price)}

@@ -39,7 +39,7 @@ export function StockCard({ item, onPress, onHold, batches, isUncounted = false 
     >
       <ProductPicture of={item} size={44} />
       <View style={atoms.fill}>
-        <AppText translate={false} numberOfLines={2} style={styles.name}>
+        <AppText translate={false} numberOfLines={4} style={styles.name}>
           {wholeSizes(item.name)}
         </AppText>
         {batches ? (

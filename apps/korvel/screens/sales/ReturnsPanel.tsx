@@ -407,7 +407,7 @@ function ReturnedLine({ item, ...line }: ReturnedLineProps) {
   return (
     <View style={styles.line}>
       <View style={[atoms.fill, atoms.gapXs]}>
-        <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
+        <AppText translate={false} numberOfLines={4} style={atoms.semibold}>
           {name}
         </AppText>
         {which ? (

@@ -128,7 +128,7 @@ export function ShopGoodsList<Listing extends AnyListing>(props: ShopGoodsListPr
         <View style={styles.row}>
           <ProductPicture of={row.item} size={40} />
           <View style={atoms.words}>
-            <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
+            <AppText translate={false} numberOfLines={4} style={atoms.semibold}>
               {row.item.name}
             </AppText>
             <AppText translate={false} muted variant="caption">

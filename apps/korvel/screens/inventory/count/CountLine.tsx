@@ -47,7 +47,7 @@ export function CountLine({ countId, item, line, fields, fieldRef, onNext }: Cou
     <View style={styles.row}>
       <ProductPicture of={item} size={36} />
       <View style={atoms.fill}>
-        <AppText translate={false} numberOfLines={2} style={styles.name}>
+        <AppText translate={false} numberOfLines={4} style={styles.name}>
           {item.name}
         </AppText>
         {item.status === 'not_counted' ? (

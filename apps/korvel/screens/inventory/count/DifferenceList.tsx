@@ -68,7 +68,7 @@ function Difference({ line, isOpen, fields }: DifferenceProps) {
     <View style={styles.card}>
       <View style={atoms.lineMd}>
         <View style={atoms.fill}>
-          <AppText translate={false} numberOfLines={2} style={styles.name}>
+          <AppText translate={false} numberOfLines={4} style={styles.name}>
             {line.productName}
           </AppText>
           <AppText muted style={styles.note}>

@@ -34,7 +34,7 @@ export function TransferDraftLine({ line, isRequest, onChange, onRemove }: Trans
   return (
     <View style={atoms.lineCard}>
       <View style={atoms.line}>
-        <AppText translate={false} numberOfLines={2} style={styles.name}>
+        <AppText translate={false} numberOfLines={4} style={styles.name}>
           {name}
         </AppText>
         <Tappable aria-label={fillText('Remove {name}', { name })} hitSlop={10} onPress={onRemove}>

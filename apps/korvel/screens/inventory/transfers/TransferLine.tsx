@@ -126,7 +126,7 @@ export function TransferLine(props: TransferLineProps) {
   const title = (
     <>
       {onToggle ? <TickBox checked={isTicked} /> : null}
-      <AppText translate={false} numberOfLines={2} style={styles.name}>
+      <AppText translate={false} numberOfLines={4} style={styles.name}>
         {wholeSizes(name)}
       </AppText>
       {line.isAdded ? <KitStatusChip label="NEW" tone="info" /> : null}
