@@ -78,6 +78,7 @@ export function PunchFields({ branch, form }: ProgramFieldsProps) {
           label="Which one counts? (all, unless chosen)"
           branch={branch}
           itemId={qualifyingReference}
+          countsSizes
           onChoose={(item) => form.change({ qualifyingReference: item })}
         />
       ) : null}
