@@ -29,6 +29,15 @@ test('who cannot sell something again hears why', async () => {
   expect(testDialogs.shown()?.message).toBe('Ask the owner.');
 });
 
+test('a label from the form names the size and colour of its product', async () => {
+  const scope = { businessId: 'test-business', branchId: 'test-branch' };
+  const draft = { ...countedGoods, name: 'Blouse', size: 'S', color: 'Red', barcode: '4800016' };
+  await openScreen(<RetailProductFormModal scope={scope} draft={draft} onClose={() => undefined} />);
+  await act(async () => fireEvent.press(screen.getByText('Print label')));
+  await act(async () => testDialogs.press('1'));
+  await waitFor(() => screen.getByText('Blouse S Red'));
+});
+
 test('a size is changed by its own form, and is sold again there', async () => {
   const scope = { businessId: 'test-business', branchId: 'test-branch' };
   await openScreen(<View />, { path: '/korvel/products' });

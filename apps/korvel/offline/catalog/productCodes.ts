@@ -24,6 +24,7 @@ export interface ProductIdentity {
   name?: string;
   brand?: string;
   size?: string;
+  color?: string;
   unit?: string;
 }
 
