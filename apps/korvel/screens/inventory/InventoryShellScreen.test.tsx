@@ -106,6 +106,26 @@ test('a size is not labelled with the code of its product, which a till would se
   await waitFor(() => screen.getByLabelText(/^Barcode of Kape Large: \d+$/));
 });
 
+test('an orange polo has the picture of a polo, also where it gets its photo', async () => {
+  const scope = await open();
+  await act(async () => {
+    await createProduct({
+      ...scope,
+      name: 'Polo',
+      color: 'Orange',
+      categoryId: '',
+      unit: 'pcs',
+      sellingPrice: 250,
+    });
+  });
+  await waitFor(() => screen.getByText('Polo Orange'));
+  await press('Polo Orange');
+  await waitFor(() => screen.getByText('Photo'));
+  await press('Photo');
+  // In the list, at the head, and where a photo takes its place.
+  expect(screen.getAllByLabelText('Clothing product icon')).toHaveLength(3);
+});
+
 test('on a tablet a number is corrected where it stands; an emptied price changes nothing', async () => {
   const session = await open({ size: tablet });
   const change = async (cell: string, text: string) => {

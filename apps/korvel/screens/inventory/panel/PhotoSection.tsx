@@ -19,7 +19,7 @@ const states: Readonly<Record<ProductPhotoTab, string>> = {
 /** The picture of an item, kept as soon as it is chosen. Sizes share that of their product. */
 export function PhotoSection({ item }: { item: InventoryRow }) {
   const [chosen, setChosen] = useState<PictureAddresses>();
-  const { name, photoUri = '', thumbnailUri = '' } = item;
+  const { typedName: name, photoUri = '', thumbnailUri = '' } = item;
   async function keep(picture: PictureAddresses) {
     setChosen(picture);
     try {
