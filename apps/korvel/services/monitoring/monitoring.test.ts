@@ -37,14 +37,15 @@ test("the owner's phone says what the till says, reads no ledger for it, and tel
   await own.enterWorkplace(session);
   const goods = [
     { name: 'Rice', stock: 40 },
-    { name: 'Salt', stock: 3 },
+    { name: 'Salt', size: '1 kg', stock: 3 },
     { name: 'Soap', stock: 0 },
   ].map((item, index) => ({ ...item, id: `00000000-0000-4000-8000-00000000000${index}` }));
   await own.products.save(
-    goods.map(({ id, name }) => ({
+    goods.map(({ id, name, size }) => ({
       ...branch,
       id,
       name,
+      size,
       unit: 'pc',
       categoryId: id,
       sellingPrice: 50,
@@ -87,23 +88,22 @@ test("the owner's phone says what the till says, reads no ledger for it, and tel
   expect(seen?.sales.salesByMethod.gcash).toBe(100);
   const { lowStockCount: low, outOfStockCount: out } = await own.inventoryRepository.summary(branch);
   expect(seen?.stock).toEqual({ low, out });
-  const page = await own.ownerMonitorInventoryService.getPage({
-    ...branch,
-    query: ' sa',
-    status: 'low_stock',
-  });
+  const find = (query: string) =>
+    own.ownerMonitorInventoryService.getPage({ ...branch, query, status: 'low_stock' });
+  const page = await find(' sa');
   expect(page).toMatchObject({
     filteredCount: 1,
     nextOffset: null,
-    records: [{ name: 'Salt', quantity: 3 }],
+    records: [{ name: 'Salt 1 kg', quantity: 3 }],
   });
+  expect((await find('salt 1')).records).toEqual(page.records);
   // For as long as the cloud can't be asked, the phone shows what the till has told of itself.
   const told = await own.featureSnapshotBuilder('inventory')?.(branch);
   const fallback = fallbackInventoryPage(
     told ? { featureKey: 'inventory', ...told, sourceUpdatedAt: '' } : undefined,
   );
   expect(fallback.kpis).toEqual(page.kpis);
-  expect(fallback.records.map(({ name }) => name).sort()).toEqual(['Rice', 'Salt', 'Soap']);
+  expect(fallback.records.map(({ name }) => name).sort()).toEqual(['Rice', 'Salt 1 kg', 'Soap']);
   const first = await own.ownerMonitorInventoryService.getPage({ ...branch, limit: 2 });
   expect([first.nextOffset, first.records.length, first.filteredCount]).toEqual([2, 2, 3]);
   const today = own.philippineBusinessDate();
