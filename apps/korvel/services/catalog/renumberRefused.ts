@@ -1,5 +1,6 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { listProductCatalogSyncConflicts } from '@/apps/korvel/offline/catalog/codeConflicts';
+import { wholeName } from '@/apps/korvel/offline/catalog/factsBesideName';
 import {
   normalizeProductCode,
   plainSku,
@@ -18,8 +19,12 @@ export async function renumberRefused(scope: BranchScope): Promise<void> {
     const product = entity === 'product' ? await products.get(scope, id) : undefined;
     // Refused for its barcode, or under the code that it had until now, it would get one number after another.
     if (!product?.sku || message !== takenCodeText('sku', normalizeProductCode(product.sku))) continue;
-    const made = plainSku(product);
-    if (!product.sku.startsWith(startOfSku(made))) continue;
+    const { sku } = product;
+    // A new product's is made of its name as it was typed, one that was missing of the whole name.
+    const made = [product.name, wholeName(product)]
+      .map((name) => plainSku({ ...product, name }))
+      .find((plain) => sku.startsWith(startOfSku(plain)));
+    if (!made) continue;
     await updateProduct(scope, id, { sku: await freeSku(scope, made) });
   }
 }

@@ -19,9 +19,12 @@ const loadCatalog = () => {
     require('./starter/suggestedProducts');
   const { starterCatalog }: typeof import('./starter/starterCatalog') = require('./starter/starterCatalog');
   const { renumberRefused }: typeof import('./renumberRefused') = require('./renumberRefused');
+  const { fillMissingCodes }: typeof import('@/apps/korvel/services/inventory/fillMissingCodes') =
+    require('@/apps/korvel/services/inventory/fillMissingCodes');
   return {
     ...goods,
     ...search,
+    fillMissingCodes,
     createCategory,
     permanentlyDeleteBranchCatalog,
     listProductCatalogSyncConflicts,
@@ -112,9 +115,11 @@ test('two phones that are apart file the same goods: in one category, and under 
     barcode: '4801',
   };
   for (const phone of phones) phone.setOnline(false);
-  for (const { own } of phones) {
+  for (const [index, { own }] of phones.entries()) {
     const { id: categoryId } = await own.createCategory({ businessId, branchId, name: 'Ulam' });
     await own.createProduct({ ...tuyo, categoryId }, { generateSkuIfMissing: true });
+    const cap = { ...tuyo, name: 'Cap', color: 'Red', barcode: `481${index}` };
+    await own.fillMissingCodes(session, [(await own.createProduct(cap)).id]);
   }
   for (const phone of phones) phone.setOnline(true);
   // Their barcode is on the pack: that somebody has to look at, and the code stays as it is until then.
@@ -129,10 +134,13 @@ test('two phones that are apart file the same goods: in one category, and under 
   const { own, of = [] } = (await refused()) ?? {};
   await own?.renumberRefused(session);
   await own?.updateProduct(session, of[0]?.id ?? '', { barcode: '4802' });
+  const made = ['ITEM-CAP-RED-PCS', 'ITEM-CAP-RED-PCS-02', 'ITEM-TUYO-PCS', 'ITEM-TUYO-PCS-02'];
   for (const phone of phones) {
     const codes = async () =>
-      (await shelfOf(phone)).flatMap(([name, , sku]) => (name === 'Tuyo' ? sku : [])).sort();
-    await until(async () => (await codes()).join() === 'ITEM-TUYO-PCS,ITEM-TUYO-PCS-02', 60_000);
+      (await shelfOf(phone))
+        .flatMap(([name, , sku]) => (name === 'Tuyo' || name === 'Cap' ? sku : []))
+        .sort();
+    await until(async () => (await codes()).join() === made.join(), 60_000);
     const named = (await phone.own.listLocalCategories(session)).filter(({ name }) => name === 'Ulam');
     expect(named).toHaveLength(1);
   }
