@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { act, screen, waitFor } from '@testing-library/react-native';
-import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
+import { createProduct, createVariant, updateVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { RewardItemField } from './RewardItemField';
 
@@ -18,9 +18,10 @@ test('a size that was chosen as the free item is shown', async () => {
 });
 
 test.each([
-  ['of which each size counts', true, 'Mocha'],
-  ['that is given', false, 'Mocha Regular'],
-])('a drink %s is called so', async (_, countsSizes, name) => {
+  ['of which each size counts', true, 'active', 'Mocha'],
+  ['whose other size is no longer sold', true, 'archived', 'Mocha Regular'],
+  ['that is given', false, 'active', 'Mocha Regular'],
+] as const)('a drink %s is called so', async (_, countsSizes, status, name) => {
   const id = randomUUID();
   const field = { branch, itemId: id, countsSizes, onChoose: jest.fn() };
   await openScreen(<RewardItemField {...field} />);
@@ -34,7 +35,8 @@ test.each([
       sellingPrice: 130,
     };
     await createProduct({ ...mocha, id });
-    await createVariant({ ...branch, productId: id, name: 'Large', sellingPrice: 160 });
+    const large = await createVariant({ ...branch, productId: id, name: 'Large', sellingPrice: 160 });
+    await updateVariant(branch, large.id, { status });
   });
   await waitFor(() => screen.getByText(name));
 });

@@ -33,7 +33,8 @@ export function RewardItemField({
   async function named(items: readonly CatalogItem[]) {
     const ids = countsSizes ? items.map(({ productId }) => productId) : [];
     const goods = await getLocalProductsByIds(branch, ids);
-    const inSizes = new Set(goods.flatMap(({ productId, variantId }) => (variantId ? productId : [])));
+    const sizes = goods.filter(({ variantId, status }) => variantId && status === 'active');
+    const inSizes = new Set(sizes.map(({ productId }) => productId));
     return items.map((item) => ({
       ...item,
       name: wholeName(inSizes.has(item.id) ? { ...item, size: undefined } : item),
