@@ -84,6 +84,8 @@ select korvel.run_in_order(
   'close_drawers', 'close_drawers_of_draft', 'look_at_sold', 'look_at_sold_of_draft', 'owe_shortage'
 );
 
+-- Whoever was an Owner Monitor has their new role before their branches are looked at.
+select korvel.run_in_order('korvel_employees', 'follow_employment', 'follow_workplaces');
 select korvel.run_in_order('korvel_payroll_records', 'grow_lists', 'guard_pay');
 select korvel.run_in_order('korvel_attendance_entries', 'sign_attendance', 'sign_for_till');
 select korvel.run_in_order('korvel_monitoring_events', 'sign_event', 'sign_for_till');
