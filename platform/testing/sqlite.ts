@@ -53,6 +53,10 @@ const isHarmless = /^\s*(select|with|insert|update|delete|begin|commit)\b/i;
 /** A statement that returns rows is not kept after `run`, which would leave its rows unread in it. */
 const returnsNothing = /^\s*(insert|update|delete|begin|commit)\b(?!.*\breturning\b)/is;
 
+const nothing = new Int32Array(new SharedArrayBuffer(4));
+/** A phone takes longer than a millisecond to write: what is done afterwards has a later time. */
+const letTimePass = () => Atomics.wait(nothing, 0, 0, 1);
+
 export function connectionTo(database: Database): SqlConnection {
   const statements = new Statements(database);
   const all = async (sql: string, params: readonly SqlValue[]) =>
@@ -65,10 +69,13 @@ export function connectionTo(database: Database): SqlConnection {
       .map((row) => Object.fromEntries(Object.entries(row).map(([name, value]) => [name, plain(value)])));
   return {
     all,
-    run: async (sql, params) => ({
-      changes: statements.use(sql, returnsNothing, (statement) => statement.run(params.map(toBinding)))
-        .changes,
-    }),
+    async run(sql, params) {
+      const { changes } = statements.use(sql, returnsNothing, (statement) =>
+        statement.run(params.map(toBinding)),
+      );
+      if (sql === 'COMMIT') letTimePass();
+      return { changes };
+    },
     async script(sql) {
       statements.forget();
       database.exec(sql);
