@@ -1,5 +1,6 @@
 import { cloudSwitches } from './steps/cloudSwitches';
 import { press } from './steps/pandesal';
+import { refuseFiles } from './steps/refuseFiles';
 import { englishPhone } from './steps/screens';
 import { setUpBusiness } from './steps/setUpBusiness';
 import { signInAsOwner } from './steps/signIn';
@@ -21,12 +22,7 @@ export async function run(story: StoryContext): Promise<void> {
   await counter.goto(`${baseUrl}/korvel/onboarding`);
   await setUpBusiness(counter, { edition: 'Pondro', owner: 'Ana Cruz', name: 'Kape ni Ana', account: owner });
   // The code for sheets over the shelf comes after the shelf; here the line breaks in between.
-  const sheets = /\/SheetContent-\w+\.js/;
-  let refused = 0;
-  await counter.route(sheets, (route) => {
-    refused += 1;
-    return route.abort();
-  });
+  const line = await refuseFiles(counter, /\/SheetContent-\w+\.js/);
   await counter.goto(`${baseUrl}/korvel/pos`);
   await press(counter, 'Add your first dish');
   await counter.getByRole('textbox', { name: /name/i }).first().fill('Lomi');
@@ -46,8 +42,8 @@ export async function run(story: StoryContext): Promise<void> {
 
   await counter.getByText('Lomi').first().click();
   await press(counter, /^Charge ₱/);
-  await until('the till asks for its payment', async () => refused > 0);
-  await counter.unroute(sheets);
+  await until('the till asks for its payment', async () => line.refused > 0);
+  line.isGood = true;
   await press(counter, 'Complete Sale');
   await kitchen.getByText('Lomi').waitFor({ timeout: 10_000 });
   // The kitchen is loaded anew, still without the cloud, and hears what was sold meanwhile.

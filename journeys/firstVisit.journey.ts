@@ -3,6 +3,7 @@ import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { cloudSwitches } from './steps/cloudSwitches';
 import { readScreen } from './steps/openScreen';
+import { refuseFiles } from './steps/refuseFiles';
 import { phone } from './steps/screens';
 import { setUpBusiness } from './steps/setUpBusiness';
 import { until } from './steps/until';
@@ -17,12 +18,7 @@ const screens = readdirSync(join(__dirname, '../apps/korvel/routes/korvel'))
 
 export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<void> {
   const context = await browser.newContext({ ...phone, serviceWorkers: 'block' });
-  const clientCode = /\/supabase-\w+\.js/;
-  let refused = 0;
-  await context.route(clientCode, (route) => {
-    refused += 1;
-    return route.abort();
-  });
+  const line = await refuseFiles(context, /\/supabase-\w+\.js/);
   // Whatever the page ever says, from its first frame on.
   await context.addInitScript(`
     const said = (globalThis.said = new Set());
@@ -49,8 +45,8 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   const opened = screens.filter((screen) => files.some((file) => file.match(`/${screen}-[^/]*\\.js`)));
   assert.deepEqual(opened, ['dashboard'], 'No screen is loaded before somebody opens it.');
 
-  await until('the page asks for the code of the cloud', async () => refused > 0);
-  await context.unroute(clientCode);
+  await until('the page asks for the code of the cloud', async () => line.refused > 0);
+  line.isGood = true;
   const { sql } = cloudSwitches(cloud);
   await until(
     'the business goes up once the code for it has come',
