@@ -83,12 +83,13 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
         .sort()
         .at(-1),
   },
-  version: 5,
+  version: 6,
   changes: {
     2: ['is_open', 'balance', 'total', 'debt_status', 'owed', 'owed_by', 'dealings'],
     3: ['dealings'],
     4: ['owed_by', 'dealings'],
     5: ['owed', 'owed_by'],
+    6: ['owed', 'owed_by'],
   },
   adds: additionsOfOrder,
   addsVersion: 4,
