@@ -12,6 +12,7 @@ let mockOnline = false;
 let mockRole = 'owner';
 const mockTaken: string[] = [];
 const mockRefused = new Set<string>();
+jest.mock('@/platform/cloud/cloudProject', () => ({ isSupabaseConfigured: true }));
 jest.mock('@/platform/cloud/openCloud', () => {
   async function upsert(rows: Array<{ event_key: string }>) {
     if (!mockOnline) return { error: { message: 'TypeError: Failed to fetch', code: '' }, status: 0 };

@@ -3,7 +3,6 @@ import { drawerCollections } from '@/apps/korvel/offline/cash/cashLedger';
 import type { CreditTransaction } from '@/apps/korvel/offline/customers/types';
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import { letSyncDecideUploads } from '@/apps/korvel/offline/store/outbox';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { settleCounterSale } from '@/apps/korvel/services/orders/bills/counterSale';
@@ -17,9 +16,6 @@ import { findAccount } from './creditBook';
 import { creditService } from './creditService';
 import { utangNotices } from './customerNews';
 import { customerService } from './customerService';
-
-// There is no cloud here, and Jest would wait for ever while the trail tries again.
-letSyncDecideUploads(async () => false);
 
 const branch = { businessId: randomUUID(), branchId: randomUUID() };
 const dueDate = philippineBusinessDate(Date.now() + 5 * 86_400_000);
