@@ -67,9 +67,9 @@ export interface CloudTable<R> {
   beforeTaking?(businessId: string): Promise<((together: Together) => Promise<unknown>) | undefined>;
   /**
    * For sums that were just removed from the device: counts again what still waits for upload, so that it
-   * isn't missing beside the cloud's.
+   * isn't missing beside the cloud's. `isToldKept`: what other devices have told is still here as well.
    */
-  afterForgetting?(businessId: string, together: Together): Promise<unknown>;
+  afterForgetting?(businessId: string, together: Together, isToldKept?: boolean): Promise<unknown>;
   /**
    * For sums: the cloud was restored from a backup, and tells older numbers than before. What it has lost of
    * this branch's records waits for upload again by now.
